@@ -225,16 +225,29 @@ QStringList DatabaseCopy::adaptRecords(const DatabaseOption& option) {
   const Format targetFormat = formatOf(database, records.file);
   Adaptation adaptation({session_, database, sourceFormat}, {session_, database, targetFormat});
   const int capacity = countRecordsOrThrow(database, records.file);
+  const auto loadSideFile = [&file](const QString& folder) {
+    const QString path = folder + '/' + file.sideFileName();
+    return !file.sideFileName().isEmpty() && platform::fileExists(path) ? std::optional(RecordFile::load(path))
+                                                                        : std::nullopt;
+  };
+  const std::optional<RecordFile> sourceSideFile = loadSideFile(sourceFolder_);
+  records.sideFile = loadSideFile(targetFolder_);
   DistinctCodes excessRecords;
   for (int number = 1, sourceCount = countRecordsOrThrow(database, sourceFile); number <= sourceCount; ++number) {
     const QString recordNumber = QString::number(number);
-    const Record record = sourceFile.at(database.recordOffset(number), database.fileLayout.recordLength);
-    if (downloadFailed(record))
+    const qsizetype offset = database.recordOffset(number);
+    const int length = database.fileLayout.recordLength;
+    const Record record = sourceFile.at(offset, length);
+    if (downloadFailed(record)) {
       records.refusedInDownload += recordNumber;
-    else if (number <= capacity)
+    } else if (number <= capacity) {
       adaptation.copyRecord(sourceFile, records.file, number, [&recordNumber] { return recordNumber; });
-    else if (hasUserContent(database, record, number))
+      // The stock of the replaced record must not pass for that of the new one.
+      if (records.sideFile)
+        records.sideFile->setAt(offset, sourceSideFile ? sourceSideFile->at(offset, length) : Record(length, ' '));
+    } else if (hasUserContent(database, record, number)) {
       excessRecords.add(recordNumber);
+    }
   }
   QStringList warnings = adaptation.warnings();
   if (!excessRecords.isEmpty())
@@ -310,7 +323,11 @@ void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
   report_({" ", option.reportCaption + QStringLiteral(" da Configurazione"), indent + sourceName_});
   step_ = option.firstStep + writing;
   updateChecksum(records.file, option.database.dataFile.stampOffset(session_));
-  records.file.save();
+  platform::FileTransaction transaction(targetFolder_);
+  transaction.addFile(records.file);
+  if (records.sideFile)
+    transaction.addFile(*records.sideFile);
+  transaction.commit();
   const Texts& texts = session_.texts;
   if (!records.refusedInDownload.isEmpty())
     report_(

@@ -50,6 +50,7 @@ class DatabaseCopy {
   struct PreparedRecords {
     const DatabaseOption& option;
     platform::RecordFile file;
+    std::optional<platform::RecordFile> sideFile{};  // with the stocks, if the session's configuration has them
     QStringList refusedInDownload{};  // numbers of records that the other configuration's register did not report
   };
 

@@ -93,18 +93,20 @@ const std::map<QString, DownloadedShop>& shops() {
 }
 
 // Returns the fields in which a copied record, `ours`, differs from the original, `theirs`, although the user was not
-// told before. Stocks are left out, and so are links that the original does not have: here, the configuration keeps its
-// own values.
+// told before. Links that the original does not have are left out, because the configuration keeps its own, and so are
+// stocks on a register that keeps none.
 QStringList unannouncedDifferences(const Session& session, const Database& database, const QStringList& theirs,
                                    const QStringList& ours, const QString& announced) {
   QStringList found;
   for (qsizetype index = 0; index < theirs.size(); ++index) {
     const Field& field = database.fields[std::size_t(index)];
     const QString caption = captionText(session.texts, field.caption).trimmed();
-    const auto plain = [](const QString& text) { return text == "0,00" ? QString() : platform::toUpperAnsi(text); };
-    const bool isOwn =
-        field.location.file == Location::File::Side || (theirs[index].isEmpty() && field.content.decimals == nullptr);
-    if (plain(theirs[index]) != plain(ours[index]) && !isOwn && !announced.contains(caption))
+    const auto plain = [](const QString& text) {
+      return text == "0,00" || text == "0" ? QString() : platform::toUpperAnsi(text);
+    };
+    const bool keepsNoStock = field.location.file == Location::File::Side && ours[index].isEmpty();
+    const bool isOwn = theirs[index].isEmpty() && field.content.decimals == nullptr;
+    if (plain(theirs[index]) != plain(ours[index]) && !isOwn && !keepsNoStock && !announced.contains(caption))
       found += caption + ": \"" + theirs[index] + "\" became \"" + ours[index] + '"';
   }
   return found;
