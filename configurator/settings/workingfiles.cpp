@@ -44,14 +44,15 @@ bool isInt(const QString& text) {
 }
 
 // Reads a line of a preset file from the pen drive. Returns nullopt if the working file cannot take the setting: the
-// line is damaged, its identifier is too high, or its number does not fit.
+// line is damaged, its identifier is too high, or its number or text does not fit. Such a line stays as it is.
 std::optional<PresetLine> readPresetLine(const WorkingFile& workingFile, const QString& line) {
   const std::optional<PresetLine> presetLine = parsePresetLine(line, workingFile.kind());
   if (!presetLine || presetLine->id > workingFile.maxReadId)
     return {};
-  const bool isValidNumber =
-      isInt(presetLine->value) && presetLine->value.size() <= settingsFileLayout(workingFile.kind()).valueWidth;
-  return workingFile.kind() != ParameterKind::Number || isValidNumber ? presetLine : std::nullopt;
+  const ParameterKind kind = workingFile.kind();
+  const bool isLimited = kind == ParameterKind::Number || kind == ParameterKind::Text;
+  const bool fits = !isLimited || presetLine->value.size() <= settingsFileLayout(kind).valueWidth;
+  return fits && (kind != ParameterKind::Number || isInt(presetLine->value)) ? presetLine : std::nullopt;
 }
 
 ParameterFile makeEmptyFile(const Session& session, const WorkingFile& workingFile) {

@@ -55,7 +55,9 @@ void PenDrivePluFile::save(Session& session, const std::map<int, Plu>& changes) 
   PenDrivePluFile copy = *this;
   for (const auto& [lineNumber, plu] : changes) {
     copy.lines_.resize(std::max(copy.recordCount(), lineNumber));
-    copy.lines_[lineNumber - 1] = lineOf(plu);
+    QString& line = copy.lines_[lineNumber - 1];
+    line =
+        lineOf(plu) + line.section(separator, firstTextIndex + textCount);  // with fields that only newer models have
     if (plu.deleted)
       copy.deletedLines_.insert(lineNumber);
     else
@@ -63,10 +65,8 @@ void PenDrivePluFile::save(Session& session, const std::map<int, Plu>& changes) 
   }
   QStringList lines;
   for (int lineNumber = 1; lineNumber <= copy.recordCount(); ++lineNumber) {
-    const QString& line = copy.lines_.at(lineNumber - 1);
-    const bool isComplete = line.count(separator) == firstTextIndex + textCount;
     if (!copy.deletedLines_.contains(lineNumber))
-      lines += isComplete ? line : lineOf(pluFromLine(line));
+      lines += copy.lines_.at(lineNumber - 1);
   }
   platform::writeLines(penDriveRecordPath(session, barCodePlu), lines);
   session.filesChanged = true;

@@ -7,8 +7,8 @@
 namespace configurator {
 
 // The bar-code PLUs of a pen drive. The file has a line for each PLU, with its type, its code and the fields up to and
-// including the stock. Deleted PLUs are left out when the file is saved. In memory they stay, so that the other PLUs
-// keep their numbers.
+// including the stock. Lines that nobody has changed are saved as they were, and deleted PLUs are left out. In memory,
+// deleted PLUs stay, so that the other PLUs keep their numbers.
 class PenDrivePluFile : public PluStorage {
  public:
   explicit PenDrivePluFile(const Session& session);  // no PLUs if the file is missing

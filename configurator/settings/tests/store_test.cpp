@@ -267,10 +267,12 @@ TEST_F(PenDrivePresets, LeaveNoWorkingFilesBehindWhenTheyReturn) {
 // The program edits texts and flags in working files, and then writes them back to their preset files. Lines that it
 // cannot read or does not edit stay as they are, in front of the others.
 TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
+  const QByteArray tooLong = "84;" + QByteArray(75, 'X') + ";80;\r\n";  // the working file has room for 74 characters
   write(presets::texts,
         "82;  BAR;24;\r\n"
         "0;NONE;24;\r\n"  // identifiers begin with 1
-        "83;VIA\r\n");    // broken off
+        "83;VIA\r\n" +    // broken off
+            tooLong);
   write(presets::flags,
         "57;1;\r\n"
         "56;1\r\n"      // broken off
@@ -279,8 +281,8 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
   ASSERT_TRUE(updatePresetFiles(session));
   EXPECT_EQ(read(presets::texts),
             "0;NONE;24;\r\n"
-            "83;VIA\r\n"
-            "82;  BAR;24;\r\n");
+            "83;VIA\r\n" +
+                tooLong + "82;  BAR;24;\r\n");
   EXPECT_EQ(read(presets::flags),
             "56;1\r\n"
             "501;1;\r\n"

@@ -410,18 +410,19 @@ TEST(PluTab, SavesInsertionsAndChangesOnAPenDrive) {
   EXPECT_TRUE(desk.session.filesChanged) << "else the user would not be asked to write them back to the drive";
 }
 
-// Saving writes the whole file anew. Short lines get all fields, empty lines are left out, and flags lose the zeros in
-// front.
-TEST(PluTab, TidiesUpTheFileOfAPenDriveWhenItSaves) {
+// The user changes the first PLU, whose line gets all fields and keeps the one that only a newer model knows. The other
+// lines stay as they are, however short or long. Only empty lines are left out.
+TEST(PluTab, LeavesTheOtherLinesOfAPenDriveAsTheyAreWhenItSaves) {
   ShopOffline desk;
   desk.usePenDrive();
+  const QString longLine = "1;8000000000026;RISO;1,20;0;0;0;1;0;0;012;0;0;0;0;;NEW;";
   platform::writeLines(desk.penDriveFile(),
-                       {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;", " ", "2;80000013"});
+                       {"1;8000000000019;PASTA;1,15;0;0;0;1;0;0;00000012;0;0;0;0;;NEW;", " ", "2;80000013", longLine});
   Tab tab(desk);
   tab.edit(1, [](Editor& editor) { type(editor, {{name, "PENNE"}}); });
   tab.save();
   EXPECT_EQ(platform::readLines(desk.penDriveFile()),
-            QStringList({"1;8000000000019;PENNE;1,15;0;0;0;1;0;0;12;0;0;0;0;;", "2;80000013;;;;;;;;;;;;;;;"}));
+            QStringList({"1;8000000000019;PENNE;1,15;0;0;0;1;0;0;12;0;0;0;0;;NEW;", "2;80000013", longLine}));
 }
 
 // The picker is the window in which a key gets its PLU.
