@@ -187,12 +187,14 @@ void openExportWindow(ActionContext& context, const QString& configurationName) 
 
 void openCsvImportWindow(ActionContext& context, const QString& configurationName) {
   acceptConfiguration(context, configurationName);
-  ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
+  if (checkValidityFile(context.session, noValidityFile))
+    ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
 void openDatabaseCopyWindow(ActionContext& context, const QString& configurationName) {
   acceptConfiguration(context, configurationName);
-  CopyWindow(context.session, &context.window).showModal();
+  if (checkValidityFile(context.session, noValidityFile))
+    CopyWindow(context.session, &context.window).showModal();
 }
 
 using enum ArchiveAction;

@@ -268,6 +268,20 @@ TEST(ArchivePanel, opensNoConfigurationThatLacksAFile) {
   }
 }
 
+// An import would make a new ConfInfo.DAT that lists only the imported file, and all others would be forgotten.
+TEST(ArchivePanel, importsNothingIntoAConfigurationWithoutConfInfo) {
+  Office office;
+  office.addConfiguration("Senza_Lista", {"Descr.REP"});
+  office.open();
+  for (const ArchiveAction import : {ArchiveAction::ImportCsv, ArchiveAction::ImportArchive}) {
+    office.pressCommand(import);
+    office.pick("Senza_Lista");
+    expectBox("ConfInfo.DAT");
+    office.press(office.panel->confirmButton);
+    office.expectUserCanGoOn();
+  }
+}
+
 TEST(ArchivePanel, offersNoChoiceFromAnArchiveThatIsGone) {
   Office office;
   office.open();
