@@ -39,7 +39,7 @@ bool onlyRegisterHasPlu(Session& session) {
   for (int number = 1; number <= files.recordCount(); ++number)
     if (!files.isDeleted(number))
       return false;
-  return registerHasBarCodePlu(session);
+  return registerMayHaveBarCodePlu(session);
 }
 
 bool onlyRegisterHasRecords(Session& session, const Step& step, const TextBackups& textBackups) {

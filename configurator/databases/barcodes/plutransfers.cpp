@@ -55,27 +55,43 @@ Answer rewindToFirstPlu(Session& session) {
 }
 
 // Reads the register's PLUs one after the other. Each question makes the register go on to its next PLU, so repeating a
-// question whose answer was lost could skip a PLU. Instead, the register is first taken back to the last PLU that
-// arrived or, if none has arrived yet, to the start.
+// question whose answer was lost or refused could skip a PLU. Instead, the register is first taken back to the last PLU
+// that arrived or, if none has arrived yet, to the start.
 class PluCursor {
  public:
+  struct Result {
+    ResultCode code;  // pluMissing: the list has ended; any other code but 0: the register refuses to report the PLU
+    Plu plu{};
+  };
+
   explicit PluCursor(Session& session) : session_(session) {}
 
-  Answer next() {
+  // Asks up to three times, because a register at which somebody is selling refuses questions that it answers a moment
+  // later. Throws NoAnswerError if the register does not answer.
+  Result next() {
+    constexpr int maxRepetitions = 2;
     Answer answer = requestNextPlu();
-    if (answer.code() == Answer::TimedOut && returnToLastReceivedPlu())
-      for (int step = 0; step <= refusedStepCount_; ++step) {
+    bool isInPlace = true;
+    for (int repetition = 0; repetition < maxRepetitions && mayBeRepeated(answer.code()); ++repetition) {
+      isInPlace = returnToLastReceivedPlu();
+      if (isInPlace)
         answer = requestNextPlu();
-        requireAnswer(session_, answer.code());
-      }
+    }
     requireAnswer(session_, answer.code());
-    if (answer.isSuccess())
-      lastKey_ = pluFromAnswer(answer).key;
-    refusedStepCount_ = answer.isSuccess() ? 0 : refusedStepCount_ + 1;
-    return answer;
+    if (!answer.isSuccess())
+      return {answer.code() == pluMissing || (isInPlace && isBehindLastPlu()) ? pluMissing : answer.code()};
+    Plu plu = pluFromAnswer(answer);
+    lastKey_ = plu.key;
+    if (!firstKey_)
+      firstKey_ = plu.key;
+    return {0, std::move(plu)};
   }
 
  private:
+  static bool mayBeRepeated(ResultCode code) {
+    return code == Answer::TimedOut || (answerKind(code) == AnswerKind::Refused && code != pluMissing);
+  }
+
   Answer requestNextPlu() {
     return session_.link().channel.exchange(makeReadNextCommand(), devices::Retry::OnlyIfBusy);
   }
@@ -85,36 +101,24 @@ class PluCursor {
                     : rewindToFirstPlu(session_).code() == pluMissing;
   }
 
-  Session& session_;
-  std::optional<PluKey> lastKey_;
-  int refusedStepCount_ = 0;  // steps since `lastKey_` that returned no PLU
-};
+  // Called when the register refuses to report the next PLU with another code than pluMissing. The list has ended if
+  // the register refuses the question after that, too, or starts over with its first PLU.
+  bool isBehindLastPlu() {
+    const Answer answer = askRegister(session_, [this] { return requestNextPlu(); });
+    return !answer.isSuccess() || pluFromAnswer(answer).key == firstKey_;
+  }
 
-// Called when the register refuses to report the next PLU. Returns true if the list of PLUs has ended, false if the
-// refusal is an error. The code pluMissing always means the end. After any other code, the next PLU is asked for once
-// more: at the end of the list, the register refuses again or starts over with the first PLU.
-bool probeForEndOfList(Session& session, PluCursor& cursor, ResultCode code, const std::optional<PluKey>& firstKey) {
-  if (code == pluMissing)
-    return true;
-  const Answer nextAnswer = cursor.next();
-  // Two refusals in a row usually mean the end of the list, but a register that refuses every command also gives them.
-  // rewindToFirstPlu() shows the difference: it asks for a PLU that does not exist, and a register that works answers
-  // pluMissing.
-  return (!nextAnswer.isSuccess() || pluFromAnswer(nextAnswer).key == firstKey) &&
-         rewindToFirstPlu(session).code() == pluMissing;
-}
+  Session& session_;
+  std::optional<PluKey> firstKey_;
+  std::optional<PluKey> lastKey_;
+};
 
 Outcome downloadRecords(Session& session, PluFiles& files, Progress& progress) {
   PluCursor cursor(session);
-  std::optional<PluKey> firstKey;
   for (;;) {
-    const Answer answer = cursor.next();
-    if (!answer.isSuccess())
-      return probeForEndOfList(session, cursor, answer.code(), firstKey) ? Outcome::done()
-                                                                         : Outcome::failed(answer.code());
-    const Plu plu = pluFromAnswer(answer);
-    if (!firstKey)
-      firstKey = plu.key;
+    const auto [code, plu] = cursor.next();
+    if (code != 0)
+      return code == pluMissing ? Outcome::done() : Outcome::failed(code);
     files.addDownloaded(plu);
     progress.showRecordsDone(files.recordCount());
   }
@@ -269,8 +273,9 @@ Outcome uploadBarCodePlu(Session& session, Progress& progress) {
   return outcome;
 }
 
-bool registerHasBarCodePlu(Session& session) {
-  return rewindToFirstPlu(session).code() == pluMissing && PluCursor(session).next().isSuccess();
+bool registerMayHaveBarCodePlu(Session& session) {
+  const ResultCode code = rewindToFirstPlu(session).code();
+  return code == pluMissing ? PluCursor(session).next().code != pluMissing : code != Answer::NoSuchThing;
 }
 
 constinit const Mover barCodePluMover{.download = downloadBarCodePlu,

@@ -8,8 +8,9 @@ Outcome downloadBarCodePlu(Session& session, Progress& progress);
 // If the register's memory is full, the PLUs that were not sent are listed in ListaPLUBCR.txt in the program's folder.
 Outcome uploadBarCodePlu(Session& session, Progress& progress);
 
-// Throws NoAnswerError if the register does not answer. During a transfer, a lost link ends the program.
-bool registerHasBarCodePlu(Session& session);
+// Returns false only if the register clearly has no PLUs, not if it refuses to tell. Throws NoAnswerError if the
+// register does not answer. During a transfer, a lost link ends the program.
+bool registerMayHaveBarCodePlu(Session& session);
 
 extern const Mover barCodePluMover;
 

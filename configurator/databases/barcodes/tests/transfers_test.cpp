@@ -228,13 +228,8 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
        {.kind = Kind::Garble, .command = pluCommand::read, .times = untilTheProgramGivesUp, .skipCount = start + 1},
        nullptr,
        {"KO.(998)"}},
-      {"the first PLU is refused",
-       {.command = pluCommand::read, .skipCount = start},
-       nullptr,
-       {"PLU BCR : 5\n", "KO.(5)"}},
-      {"the third PLU is refused", {.command = pluCommand::read, .skipCount = start + 2}, nullptr, {"KO.(5)"}},
       {"all is refused from the third PLU on",
-       {.command = pluCommand::read, .times = untilTheProgramGivesUp, .skipCount = start + 2},
+       {.command = pluCommand::read, .times = always, .skipCount = start + 2},
        nullptr,
        {"KO.(5)"}},
       {"the code that no PLU has is refused for another reason",
@@ -261,6 +256,7 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
       EXPECT_TRUE(report.says(line)) << report.lines.join(u'\n').toStdString();
     for (const char* name : {"Descr.PEX", "Descr.PE1", "ConfInfo.DAT"})
       EXPECT_TRUE(desk.files().at(name) == before.at(name)) << name;
+    desk.ecr.clearFaults();
   }
 }
 
@@ -285,15 +281,43 @@ TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
   }
 }
 
-// Behind its last PLU, a register may refuse the question for the next one with any code. The program asks once more,
-// and takes a second refusal for the end of the list.
+// A register at which somebody is selling refuses one or two questions. All PLUs must come all the same.
+TEST(PluDownload, GoesOnAfterRefusals) {
+  constexpr int start = 1;  // the question that puts the register before its first PLU
+  constexpr int pluOfNewRegister = 4;
+  PluDesk desk;
+  for (const int refusals : {1, 2}) {
+    for (int received = 0; received <= pluOfNewRegister; ++received) {
+      desk.ecr.inject({.command = pluCommand::read, .times = refusals, .skipCount = start + received});
+      desk.download();
+      EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), pluOfNewRegister)
+          << refusals << " refusals after " << received << " PLUs";
+    }
+  }
+}
+
+// The register refuses to report its third PLU, but not the PLU behind it. So the list has not ended.
+TEST(PluDownload, FailsIfOnlyOnePluIsRefused) {
+  constexpr int start = 1;              // the question that puts the register before its first PLU
+  constexpr int returnToSecondPlu = 1;  // the question before each repetition
+  constexpr int anyCode = 7;
+  PluDesk desk;
+  for (const int answeredQuestions : {start + 2, returnToSecondPlu, returnToSecondPlu})
+    desk.ecr.inject({.command = pluCommand::read, .value = anyCode, .skipCount = answeredQuestions});
+  Report report;
+  EXPECT_EQ(downloadBarCodePlu(desk.session, report), Outcome::failed(anyCode));
+}
+
+// Behind its last PLU, a register may refuse the question for the next one with any code. The program takes the
+// register back to the last PLU, and believes the refusal if it comes each time.
 TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
   PluDesk desk;
   constexpr int pluOfNewRegister = 4;
   constexpr int start = 1;  // the question that puts the register before its first PLU
-  constexpr int anyCode = 7, bothQuestions = 2;
-  desk.ecr.inject(
-      {.command = pluCommand::read, .value = anyCode, .times = bothQuestions, .skipCount = start + pluOfNewRegister});
+  constexpr int anyCode = 7;
+  constexpr int returnToLastPlu = 1, none = 0;  // questions that are answered before a refusal
+  for (const int answeredQuestions : {start + pluOfNewRegister, returnToLastPlu, returnToLastPlu, none})
+    desk.ecr.inject({.command = pluCommand::read, .value = anyCode, .skipCount = answeredQuestions});
   desk.download();
   EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), pluOfNewRegister);
 }
