@@ -9,9 +9,9 @@
 #include "configurator/core/mover.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
-#include "configurator/databases/engine/checks.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/exchangewindow.h"
 #include "configurator/shell/busynotice.h"
@@ -166,9 +166,9 @@ void openPluSendingWindow(ActionContext& context, const QString& configurationNa
     return platform::boxes::critical(resultText(session, words::errorPrefix, code));
   if (!platform::fileExists(datafiles::barCodePlu.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
-  const platform::Record header = readHeader(session, barCodePlu);
+  const PluFiles files(session.configurationFolder);
   endPendingAction(context);
-  const int result = checkPluFitRegister(session, header);
+  const int result = checkPluFitRegister(session, files);
   if (result == 0)
     PluSendingWindow(session, &context.window).showModal();
   else if (result != NotChecked)

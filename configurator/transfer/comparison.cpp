@@ -241,11 +241,8 @@ ResultCode preparePluStep(Session& session, Steps& stepsToSend, TransferProgress
     std::erase(stepsToSend, step);
     return 0;
   }
-  const QString unstorableText = findPluMismatch(session);
-  return unstorableText.isEmpty()
-             ? 0
-             : reportMismatch(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorableText},
-                              progress);
+  const QStringList mismatch = findPluMismatch(session);
+  return mismatch.isEmpty() ? 0 : reportMismatch(session, *step, mismatch, progress);
 }
 
 }  // namespace

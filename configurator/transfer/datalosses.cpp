@@ -28,7 +28,7 @@ QString creationDateText(const Session& session, const DataFile& file) {
 }
 
 bool uploadMayReplaceStock(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlu ? anyStockDiffersFromRegister(session)
+  return step.file == datafiles::barCodePlu ? anyStockMayDiffer(session)
                                             : step.database != nullptr && uploadMayChangeStock(session, *step.database);
 }
 

@@ -1,9 +1,11 @@
 #include "configurator/transfer/pluformat.h"
 
 #include "common/fields.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/pluprobe.h"
+#include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/probe.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/transfer/formats.h"
@@ -18,6 +20,10 @@ using devices::Answer;
 constexpr auto formattingBarCodePlu = Text{818};
 constexpr auto barCodePluNotFormatted = Text{819};
 constexpr auto errorCode = Text{820};
+constexpr auto formatRefused = Text{2140};
+constexpr auto formatAccepted = Text{2141};
+constexpr auto descriptionLengthCaption = Text{201};
+constexpr auto priceCountCaption = Text{202};
 
 void addOptionalNumber(Command& command, int value) {
   if (value == 0)
@@ -90,6 +96,53 @@ bool sendFormatParts(Session& session, const Format& format) {
   return isAccepted;
 }
 
+struct AcceptedFormat {
+  bool isRequested = true;       // false: the register has refused the format of the configuration's PLUs
+  std::optional<Format> format;  // null: the register keeps its present format and refuses to report it
+};
+
+// Sends parts 1 to 3 of the format that the configuration's PLUs have. If the register refuses this format, the
+// function sends it with shorter descriptions, and then also with fewer prices. If the register refuses these formats,
+// too, it keeps its present one.
+AcceptedFormat negotiateFormat(Session& session) {
+  Format format = pluFormatToSend(session);
+  format.isForFiles = false;
+  if (sendFormatParts(session, format))
+    return {.format = format};
+  const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
+  if (!registerFormat)
+    return {.isRequested = false, .format = {}};
+  // The file has no room for longer descriptions. Prices that the register lacks may be 0 in all PLUs.
+  const Field& description = descriptionField(barCodePlu);
+  const std::pair<int, int> limits[] = {
+      {description.availability.positionInFormat, description.location.width},
+      {contents::priceCountPosition, registerFormat->fieldSize(contents::priceCountPosition)},
+  };
+  for (const auto& [position, maxSize] : limits) {
+    int& size = format.fieldSizes.at(std::size_t(position) - 1);
+    if (size <= maxSize)
+      continue;
+    size = maxSize;
+    if (sendFormatParts(session, format))
+      return {.isRequested = false, .format = format};
+  }
+  return {.isRequested = false, .format = registerFormat};
+}
+
+// Returns lines which say that the register has refused the configuration's format, and what it takes instead. Empty if
+// it has accepted the format.
+QStringList describeRefusal(const Texts& texts, const AcceptedFormat& accepted) {
+  if (accepted.isRequested)
+    return {};
+  QStringList lines{texts[formatRefused]};
+  if (accepted.format)
+    lines += texts[formatAccepted] + texts.trimmed(descriptionLengthCaption) + ' ' +
+             QString::number(descriptionLength(barCodePlu, *accepted.format)) + ", " +
+             texts.trimmed(priceCountCaption) + ' ' +
+             QString::number(accepted.format->fieldSize(contents::priceCountPosition));
+  return lines;
+}
+
 // Returns the first text that does not fit into a register with this format, such as "8001234567897 Price 2: 1,50";
 // empty: all texts fit.
 QString findUnstorablePluText(Session& session, const PluFiles& files, const Format& registerFormat) {
@@ -105,40 +158,46 @@ QString findUnstorablePluText(Session& session, const PluFiles& files, const For
 }
 
 // Whether the register has been formatted: its PLU memory is empty, and it reports the PLU fields that were sent.
-bool isFormattedAs(Session& session, const Format& format) {
+bool isFormattedAs(Session& session, const std::optional<Format>& format) {
   const Answer answer = askRegister(session, Command("3102").add(7));
   if (!answer.isSuccess() || answer.fields.leadingNumber(3) != answer.fields.leadingNumber(4))
     return false;
   const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
-  return registerFormat && registerFormat->fieldSizes == format.fieldSizes;
+  return registerFormat && format && registerFormat->fieldSizes == format->fieldSizes;
 }
 
 }  // namespace
 
-QString findPluMismatch(Session& session) {
+QStringList findPluMismatch(Session& session) {
   const PluFiles files(session.configurationFolder);
+  const auto describeMismatch = [&](const Format& registerFormat) {
+    const QString unstorableText = findUnstorablePluText(session, files, registerFormat);
+    return unstorableText.isEmpty() ? QStringList()
+                                    : QStringList{session.texts[words::doesNotFitRegister] + ' ' + unstorableText};
+  };
   Format newFormat = pluFormatToSend(session);
   newFormat.isForFiles = false;
-  if (const QString unstorableText = findUnstorablePluText(session, files, newFormat); !unstorableText.isEmpty())
-    return unstorableText;
+  if (const QStringList mismatch = describeMismatch(newFormat); !mismatch.isEmpty())
+    return mismatch;
   const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlu);
-  // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
-  // that the register has now.
-  const bool isAccepted =
-      !oldFormat || oldFormat->fieldSizes == newFormat.fieldSizes || sendFormatParts(session, newFormat);
-  return isAccepted ? QString() : findUnstorablePluText(session, files, *oldFormat);
+  if (!oldFormat || oldFormat->fieldSizes == newFormat.fieldSizes)
+    return {};
+  const AcceptedFormat accepted = negotiateFormat(session);
+  const QStringList mismatch = accepted.format ? describeMismatch(*accepted.format) : QStringList();
+  return mismatch.isEmpty() ? mismatch : mismatch + describeRefusal(session.texts, accepted);
 }
 
 bool clearAndFormatPlu(Session& session, ClearingTracker& clearingTracker, Progress& progress) {
   progress.addLine(session.texts[formattingBarCodePlu]);
   progress.addLine(" ");
-  const Format format = pluFormatToSend(session);
-  // The result is ignored: if the register refuses the new format, it keeps its present one, and the upload goes on.
-  // findPluMismatch() has already checked that the PLUs fit into the present format, provided that the register
-  // reported this format.
-  sendFormatParts(session, format);
+  // If the register refuses the configuration's format, the upload goes on: findPluMismatch() has already checked that
+  // the PLUs fit into the format that the register accepts.
+  const AcceptedFormat accepted = negotiateFormat(session);
+  for (const QString& line : describeRefusal(session.texts, accepted))
+    progress.addLine("    " + line);
   clearingTracker.startWatching();
-  const int code = sendFormatCommand(session, formatCommand(4), [&] { return isFormattedAs(session, format); }).code;
+  const int code =
+      sendFormatCommand(session, formatCommand(4), [&] { return isFormattedAs(session, accepted.format); }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)

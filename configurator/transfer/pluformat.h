@@ -7,13 +7,14 @@
 // the PLUs.
 namespace configurator {
 
-// Returns the first text of the configuration's bar-code PLUs that does not fit into the register, such as
-// "8001234567897 Price 2: 1,50"; empty: all texts fit. To find this out, the function may send the register the format
-// that these PLUs need. The format takes effect only when clearAndFormatPlu() is called.
-QString findPluMismatch(Session& session);
+// Returns lines that name the first text of the configuration's bar-code PLUs that does not fit into the register, such
+// as "8001234567897 Price 2: 1,50", and what the register takes; empty: all texts fit. To find this out, the function
+// may send the register the format that these PLUs need. The format takes effect only when clearAndFormatPlu() is
+// called.
+QStringList findPluMismatch(Session& session);
 
-// Clears the register's bar-code PLUs and gives them the fields that the configuration's PLUs need, if the register
-// accepts these fields. Returns false if it is not certain that the PLUs were cleared.
+// Clears the register's bar-code PLUs and gives them the fields that the configuration's PLUs need, or the most similar
+// ones that the register accepts. Returns false if it is not certain that the PLUs were cleared.
 bool clearAndFormatPlu(Session& session, ClearingTracker& clearingTracker, Progress& progress);
 
 }  // namespace configurator

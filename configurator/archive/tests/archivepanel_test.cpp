@@ -726,11 +726,14 @@ TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
 }
 
 // The user wants to send PLUs of the configuration to the register, from which they were downloaded. Since then the
-// register has got another format for its PLUs.
-TEST_F(ChosenPlu, needTheSameFormatOnTheRegister) {
-  constexpr int flags = 8;  // one of the numbers that make up a PLU's format
+// register has got another format for its PLUs. That matters only if a PLU would lose a value, such as the cents of its
+// price.
+TEST_F(ChosenPlu, needAFormatOnTheRegisterThatLosesNothing) {
+  constexpr int decimals = 1, flags = 8;  // numbers that make up a PLU's format
   downloadPluInto("Bar_Centrale");
   office.ecr->setFormatValue(pluDatabase, flags, 9);
+  EXPECT_TRUE(pluWindowOpensFor("Bar_Centrale"));
+  office.ecr->setFormatValue(pluDatabase, decimals, 0);
   expectBox("differs from the register's");
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }

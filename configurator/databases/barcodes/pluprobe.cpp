@@ -6,6 +6,7 @@
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
+#include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/fieldrules.h"
@@ -28,6 +29,7 @@ void showOlderSeriesError(Session& session) {
 }
 
 Probe probePluDatabase(Session& session) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   QString formatName;
   const int code = session.link().databases.readFormatName(devices::Database::BarCodePlu, formatName);
   if (formatName == u"5" || formatName == u"3") {
@@ -51,9 +53,14 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
 }
 
 bool canHold(const Format& registerFormat, const Field& field, const QString& text) {
-  return hasField(registerFormat, field) &&
-         (!field.content.changesWithSales ||
-          std::abs(amountIn(text)) < std::pow(10, registerFormat.fieldSize(field.availability.positionInFormat)));
+  return hasField(registerFormat, field) && (!field.content.changesWithSales || fitsStockField(registerFormat, text));
+}
+
+// Whether the register would lose a value of the PLU. The stock does not count, because the register keeps its own.
+bool losesValue(Session& session, Plu plu, const Format& configurationFormat, const Format& registerFormat) {
+  plu.texts[pluField::stock].clear();
+  return !plu.deleted && (!firstUnstorableText(session, plu, configurationFormat, registerFormat).isEmpty() ||
+                          !removeUnsupportedValues(session.texts, plu, configurationFormat, registerFormat).isEmpty());
 }
 
 }  // namespace
@@ -67,10 +74,25 @@ Probe queryPluFormat(Session& session) {
   }
 }
 
-ResultCode checkPluFitRegister(Session& session, const platform::Record& pluFileHeader) {
+ResultCode checkPluFitRegister(Session& session, const PluFiles& files) {
   const Probe probe = throwIfSilent(queryPluFormat(session));
-  return probe.status == ProbeStatus::Present ? findMismatch(session, barCodePlu, pluFileHeader, probe.format)
-                                              : NotChecked;
+  return probe.status == ProbeStatus::Present ? checkPluFit(session, files, probe.format) : NotChecked;
+}
+
+ResultCode checkPluFit(Session& session, const PluFiles& files, const Format& registerFormat) {
+  const int mismatch = findMismatch(session, barCodePlu, readHeader(session, barCodePlu), registerFormat);
+  if (mismatch == 0 || mismatch == NotChecked)
+    return mismatch;
+  const Format format = files.format();
+  for (int number = 1; number <= files.recordCount(); ++number)
+    if (losesValue(session, files.plu(number), format, registerFormat))
+      return mismatch;
+  return 0;
+}
+
+bool fitsStockField(const Format& registerFormat, const QString& stock) {
+  const int maxDigits = registerFormat.fieldSize(barCodePlu.fields[pluField::stock].availability.positionInFormat);
+  return std::abs(amountIn(stock)) < std::pow(10, maxDigits);
 }
 
 std::optional<QString> pluFieldFault(const RecordContext& context, int fieldIndex, const QString& text) {
@@ -97,6 +119,7 @@ QString firstUnstorableText(Session& session, const Plu& plu, const Format& conf
                             const Format& registerFormat) {
   for (qsizetype index = 0; index < plu.texts.size(); ++index)
     if (const Field& field = barCodePlu.fields[std::size_t(index)];
+        !field.content.changesWithSales &&
         !fitsOnRegister({session, barCodePlu, registerFormat}, configurationFormat, field, plu.texts[index]))
       return textWithCaption(session.texts, field, plu.texts[index]);
   return {};

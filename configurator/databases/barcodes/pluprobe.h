@@ -5,6 +5,8 @@
 
 namespace configurator {
 
+class PluFiles;
+
 // Asks the linked register for the format of its bar-code PLUs: which fields they have, and how long each field is. If
 // this fails, the main window's list or a message box says why. The box appears if the register's answers have
 // impossible values, or if its PLU database was formatted with the commands of an older series. Probe::status is then
@@ -14,11 +16,16 @@ Probe queryPluFormat(Session& session);
 // the PLUs have no descriptions.
 bool canReadPlu(const Probe& probe);
 
-// Checks whether the configuration's PLUs fit into the register's PLU database, before PLUs are sent one by one.
-// The sizes in `pluFileHeader`, the header of the configuration's PLU file, are compared with the register's. 0: the
-// PLUs fit. NotChecked: the check was not possible, and a message box or the main window's list says why. Other
-// results: the PLUs do not fit. Throws NoAnswerError if the register does not answer.
-ResultCode checkPluFitRegister(Session& session, const platform::Record& pluFileHeader);
+// Checks whether the open configuration's PLUs fit into the register's PLU database, before PLUs are sent one by one.
+// 0: the PLUs fit. NotChecked: the check was not possible, and a message box or the main window's list says why. Other
+// results: the sizes of the two databases differ, and the register would lose a value of a PLU. Throws NoAnswerError if
+// the register does not answer.
+ResultCode checkPluFitRegister(Session& session, const PluFiles& files);
+// The same for a register that has just reported its format.
+ResultCode checkPluFit(Session& session, const PluFiles& files, const Format& registerFormat);
+
+// Whether the register takes this stock. A register refuses the whole PLU if its stock has too many digits.
+bool fitsStockField(const Format& registerFormat, const QString& stock);
 
 // Returns why an editor would refuse the text for a field of a PLU, such as "Department : Out of range (1 - 250)".
 // nullopt: the text is right, or the PLUs do not have the field.
@@ -28,7 +35,8 @@ std::optional<QString> pluFieldFault(const RecordContext& context, int fieldInde
 std::optional<QString> departmentFault(Session& session, const Format& format, const Plu& plu);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
-// The two formats say which fields PLUs have in the configuration and on the register, and how long each field is.
+// The stock does not count, because a PLU can be sent without its stock. The two formats say which fields PLUs have in
+// the configuration and on the register, and how long each field is.
 QString firstUnstorableText(Session& session, const Plu& plu, const Format& configurationFormat,
                             const Format& registerFormat);
 

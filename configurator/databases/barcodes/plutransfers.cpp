@@ -200,7 +200,7 @@ class Upload {
  private:
   // Returns false if the PLU was not sent because the register's memory is full.
   bool sendUnlessFull(int recordNumber) {
-    const Plu plu = files_.plu(recordNumber);
+    Plu plu = files_.plu(recordNumber);
     if (plu.deleted)
       return true;
     if (plu.key.isDataMatrix() && !supportsDataMatrix_) {
@@ -208,6 +208,7 @@ class Upload {
       progress_.addLine(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
+    leaveOutLongStock(plu);
     const int code = sendStoredPlu(session_, mode_, files_, format_, plu);
     if (code == pluMemoryFull)
       return false;
@@ -217,6 +218,19 @@ class Upload {
     else if (const std::optional<QString> fault = departmentFault(session_, format_, plu))
       pluWithWrongDepartment_[*fault].add(plu.key.code);
     return true;
+  }
+
+  void leaveOutLongStock(Plu& plu) {
+    QString& stock = plu.texts[pluField::stock];
+    const Field& field = barCodePlu.fields[pluField::stock];
+    if (!registerFormat_ || !hasField(*registerFormat_, field) || fitsStockField(*registerFormat_, stock))
+      return;
+    const Texts& texts = session_.texts;
+    const QString caption = captionText(texts, field.caption).trimmed();
+    progress_.addLine("    " + texts[words::doesNotFitRegister] + ' ' + plu.key.code + ' ' + caption + texts[colon] +
+                      stock);
+    tally_.noteDataNotSent();
+    stock.clear();
   }
 
   // Throws NoAnswerError if the code means that the register did not answer.
@@ -233,6 +247,8 @@ class Upload {
   const bool supportsDataMatrix_ = registerSupportsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
+  const std::optional<Format> registerFormat_ =  // null: the PLUs have no stock, or the register does not report it
+      files_.formatHasStock() ? formatFromRegister(session_, barCodePlu) : std::nullopt;
   const PluSendMode mode_ = files_.hasNewOrDeletedPlu() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
   std::map<QString, DistinctCodes> pluWithWrongDepartment_;  // by the reason why the department is wrong

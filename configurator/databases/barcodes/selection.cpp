@@ -9,7 +9,6 @@
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/stock.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
-#include "configurator/databases/engine/checks.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
 
@@ -25,6 +24,7 @@ constexpr auto completed = Text{781};
 constexpr auto completedWithErrors = Text{782};
 constexpr auto aborted = Text{783};
 constexpr std::initializer_list<Text> formatDiffers = {Text{638}, Text{639}, Text{1423}};
+constexpr std::initializer_list<Text> formatNotReported = {Text{808}, Text{809}};
 constexpr std::initializer_list<Text> stockDiffers = {Text{1424}, Text{1425}};
 constexpr auto registerKeepsStock = Text{1426};
 
@@ -41,7 +41,7 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& re
     if (mode != PluSendMode::Insert && !plu.texts[pluField::stock].isEmpty())
       candidates.push_back(number);
   }
-  if (!anyStockDiffersFromRegister(session, files, candidates))
+  if (!anyStockMayDiffer(session, files, candidates))
     return false;
   if (platform::boxes::askToConfirm(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
     return true;
@@ -77,11 +77,10 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
   // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
   // again.
   const Probe probe = checkResult == 0 ? throwIfSilent(queryPluFormat(session)) : Probe{ProbeStatus::Unreadable};
-  bool canSend = probe.status == ProbeStatus::Present &&
-                 findMismatch(session, barCodePlu, readHeader(session, barCodePlu), probe.format) == 0;
+  bool canSend = probe.status == ProbeStatus::Present && checkPluFit(session, files, probe.format) == 0;
   if (checkResult == 0 && !canSend)
-    for (const Text line : formatDiffers)
-      addLine("  " + texts[line]);
+    for (const Text line : canReadPlu(probe) ? formatDiffers : formatNotReported)
+      addLine("  " + texts.trimmed(line));
   const bool sendsStock = canSend && askToReplaceStock(session, files, probe.format, selection, addLine);
   for (auto [number, mode] : selection) {
     Plu plu = files.plu(number);

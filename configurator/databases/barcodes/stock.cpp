@@ -14,33 +14,34 @@
 namespace configurator {
 namespace {
 
-// Whether the register keeps a stock for each PLU. Throws NoAnswerError if it does not answer.
-bool registerCountsStock(Session& session) {
+// Whether the register keeps a stock for each PLU. If it refuses to tell, the answer is that of the download. Throws
+// NoAnswerError if the register does not answer.
+bool registerCountsStock(Session& session, const PluFiles& files) {
   const std::optional<Format> format = formatFromRegister(session, barCodePlu);
-  return format && hasField(*format, barCodePlu.fields[pluField::stock]);
+  return hasField(format ? *format : files.format(), barCodePlu.fields[pluField::stock]);
 }
 
-bool stockDiffersFromRegister(Session& session, const Plu& plu) {
+// True also if the register refuses to report the PLU, unless it lacks the PLU.
+bool stockMayDiffer(Session& session, const Plu& plu) {
   if (plu.deleted || !plu.key.hasCode())
     return false;
   const devices::Answer answer = askRegister(session, makeReadCommand(plu.key));
-  return answer.isSuccess() && stocksDiffer(pluFromAnswer(answer).texts[pluField::stock], plu.texts[pluField::stock]);
+  return answer.isSuccess() ? stocksDiffer(pluFromAnswer(answer).texts[pluField::stock], plu.texts[pluField::stock])
+                            : answer.code() != pluMissing;
 }
 
 }  // namespace
 
-bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& recordNumbers) {
-  return !recordNumbers.empty() && registerCountsStock(session) && std::ranges::any_of(recordNumbers, [&](int number) {
-    return stockDiffersFromRegister(session, files.plu(number));
-  });
+bool anyStockMayDiffer(Session& session, const PluFiles& files, const std::vector<int>& recordNumbers) {
+  return !recordNumbers.empty() && registerCountsStock(session, files) &&
+         std::ranges::any_of(recordNumbers, [&](int number) { return stockMayDiffer(session, files.plu(number)); });
 }
 
-bool anyStockDiffersFromRegister(Session& session) {
-  if (!registerCountsStock(session))
-    return false;
+bool anyStockMayDiffer(Session& session) {
   const PluFiles files(session.configurationFolder);
-  return anyMayMatch(std::views::iota(1, files.recordCount() + 1),
-                     [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
+  return registerCountsStock(session, files) &&
+         anyMayMatch(std::views::iota(1, files.recordCount() + 1),
+                     [&](int number) { return stockMayDiffer(session, files.plu(number)); });
 }
 
 }  // namespace configurator

@@ -6,10 +6,11 @@ namespace configurator {
 
 class PluFiles;
 
-bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& recordNumbers);
-// Whether any PLU has a different stock on the register than in the open configuration. If the register keeps no stock,
-// the result is false. Otherwise, if the configuration has more than maxQuestions PLUs, the result is true, because
+// Whether any PLU has a different stock on the register than in the open configuration. The result is also true if the
+// register refuses to tell a stock.
+bool anyStockMayDiffer(Session& session, const PluFiles& files, const std::vector<int>& recordNumbers);
+// The same for all PLUs of the open configuration. If it has more than maxQuestions, the result is true, because
 // comparing them all would take too long.
-bool anyStockDiffersFromRegister(Session& session);
+bool anyStockMayDiffer(Session& session);
 
 }  // namespace configurator

@@ -3,6 +3,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -33,6 +34,7 @@ constexpr auto notInDefaultConfiguration = Text{803};
 constexpr auto barCodePluNotFormatted = Text{819};
 constexpr auto loadAllTheSame = Text{823};
 constexpr auto barCodePluLeftOut = Text{824};
+constexpr auto barCodePluFormatRefused = Text{2140};
 constexpr auto registerIsSilent = Text{1220};
 constexpr auto brokenOffAfterClearing = Text{1223};
 constexpr auto otherRegister = Text{1273};
@@ -374,6 +376,32 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
     Report report;
     EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), canBeLeftOut ? 0 : barCodePluDoNotFit);
     EXPECT_EQ(desk.ecr.dump(), before);
+  }
+}
+
+// The configuration's bar-code PLUs have names of 24 letters, and their format would even allow 30, as after an import.
+// Both registers take 24 letters at most, and a new VELMORA 240 begins with 18. The names must arrive in full, the log
+// must say what the register takes, and single PLUs can be sent afterwards.
+TEST(Transfer, GivesBarCodePlusTheMostSimilarFormatThatTheRegisterTakes) {
+  for (const char* const model : {"VELMORA 240", "VELMORA 4200"}) {
+    SCOPED_TRACE(model);
+    LinkedDesk desk(model);
+    downloadToConfiguration(desk, "ROSSI", allGroups());
+    constexpr int longestName = 24, tooLong = 30;
+    PluFiles files(desk.session.configurationFolder);
+    Format format = files.format();
+    format.fieldSizes[std::size_t(descriptionField(barCodePlu).availability.positionInFormat) - 1] = tooLong;
+    files.setFormat(format);
+    Plu plu = files.plu(1);
+    plu.texts[pluField::description] = QString(longestName, u'X');
+    files.setPlu(1, plu);
+    files.saveWithNewStamp(desk.session);
+    Report report;
+    EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
+    EXPECT_TRUE(report.says(desk.session.texts[barCodePluFormatRefused]));
+    EXPECT_TRUE(report.says(" 24,"));
+    EXPECT_TRUE(desk.ecr.dump().join(u'\n').contains(plu.texts[pluField::description]));
+    EXPECT_EQ(checkPluFitRegister(desk.session, files), 0);
   }
 }
 

@@ -18,6 +18,7 @@ using Kind = Fault::Kind;
 using platform::boxes::Reply;
 
 constexpr auto differsFromRegister = Text{639};
+constexpr auto orNotReadable = Text{809};
 constexpr auto tooManyBarCodePlu = Text{821};
 constexpr auto olderSeries = Text{870};
 constexpr auto seeList = Text{874};
@@ -214,6 +215,7 @@ TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
 TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
   constexpr int start = 1;  // the question that puts the register before its first PLU
   constexpr int untilTheProgramGivesUp = 3;
+  constexpr int bothQuestions = 2;  // a refused question about the format is asked twice
   const struct {
     const char* when;
     Fault fault;
@@ -237,7 +239,7 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
        "Risposta NON prevista da ECR (PLU BCR) : 56     \n\n   I PLU non",
        {"PLU BCR : 56", "KO.(56)"}},
       {"the format is refused",
-       {.command = questionFor(barCodePlu, FormatPart::Numbers)},
+       {.command = questionFor(barCodePlu, FormatPart::Numbers), .times = bothQuestions},
        nullptr,
        {"non esiste", "non sono stati scaricati.\n    KO.\n"}},
   };
@@ -448,6 +450,18 @@ TEST(PluUpload, NamesThePlusWhoseDepartmentTheRegisterLacks) {
   EXPECT_EQ(lines.filter(codeOfSecondPlu).filter(" OK (" + reason + ')').size(), 1);
 }
 
+// The register has room for stocks of six digits. It refuses a PLU with a longer one, so the PLU is sent without.
+TEST(PluUpload, LeavesOutAStockThatIsTooLong) {
+  PluDesk desk("VELMORA 4200I", Language::English);
+  desk.download();
+  const QString stock = "1234567";
+  desk.change(1, [&stock](Plu& plu) { plu.texts[pluField::stock] = stock; });
+  Report report;
+  EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(report.says(stock));
+  EXPECT_EQ(desk.ecr.recordCount(pluDatabase, 1), 3);
+}
+
 // The register has room for the first two of the configuration's four PLUs. The list shows the code, the name, the
 // department and two prices of each PLU that was left out.
 TEST(PluUpload, ListsThePlusForWhichThereIsNoRoom) {
@@ -656,20 +670,24 @@ TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
   }
 }
 
-// The register counts as silent, because no answer about its format can be read. A user who reads that the format
-// differs loads all PLUs instead, which clears the register's.
-TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
+// The register does not report its format: it refuses to, or it counts as silent, because no answer can be read. A user
+// who reads that the format differs loads all PLUs instead, which clears the register's.
+TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterDoesNotReportIt) {
   PluDesk desk;
   desk.download();
   const char* const questionsForTheFormat = "$3102";
-  desk.ecr.inject({.kind = Kind::Garble, .command = questionsForTheFormat, .times = always});
-  const PluSelection chosen{{1, PluSendMode::Modify}};
-  QString lines;
-  const PluSelection notSent =
-      sendSelection(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
-  EXPECT_EQ(notSent, chosen);
-  EXPECT_TRUE(lines.contains(noAnswerText(desk.session))) << lines.toStdString();
-  EXPECT_FALSE(lines.contains(desk.text(differsFromRegister))) << lines.toStdString();
+  for (const auto& [kind, reason] : {std::pair(Kind::Garble, noAnswerText(desk.session)),
+                                     {Kind::Refuse, desk.session.texts.trimmed(orNotReadable)}}) {
+    desk.ecr.inject({.kind = kind, .command = questionsForTheFormat, .times = always});
+    const PluSelection chosen{{1, PluSendMode::Modify}};
+    QString lines;
+    const PluSelection notSent =
+        sendSelection(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
+    EXPECT_EQ(notSent, chosen);
+    EXPECT_TRUE(lines.contains(reason)) << lines.toStdString();
+    EXPECT_FALSE(lines.contains(desk.text(differsFromRegister))) << lines.toStdString();
+    desk.ecr.clearFaults();
+  }
 }
 
 // The texts of a PLU that is inserted, up to its third price. Prices that are not set are sent as nothing or a blank.
@@ -733,49 +751,52 @@ TEST(ChosenPlus, StayRefusedWhereTheRegistersReasonIsWrong) {
   EXPECT_EQ(insertRice(desk, newCode, price), pluExists);
 }
 
-// A register fits a file if it has at least as many prices, decimals and digits, and the same flags, recycling fee and
-// links to departments, logos and promotions. The length of names, the stock, and the links to discounts and mark-ups
-// may differ.
-TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
+// A register does not fit a file if it would lose a value of a PLU: a price, or a link for which it has no place. The
+// stock, the links to discounts and mark-ups, and names that are too long are left to each PLU that is sent.
+TEST(PluFormat, FitsUnlessARegisterWouldLoseAValue) {
   constexpr int fits = 0;
-  enum Misfit { IfLower, IfDifferent, Never };
   const struct {
     const char* item;
     int number;         // of the register's format
-    Misfit misfit;      // when the register's number does not fit
-    int result = fits;  // of the check then, which tells the item
+    int lowered;        // what the register has there, in place of the file's number
+    int result = fits;  // of the check, if the full PLU has a value that would be lost
   } cases[] = {
-      {"decimals", decimals, IfLower, 14},
-      {"prices", prices, IfLower, 8},
-      {"length of the name", textLength, Never},
-      {"digits of a price", priceDigits, IfLower, 7},
-      {"department", department, IfDifferent, 11},
-      {"logo", logo, IfDifferent, 9},
-      {"promotion's number", promotionNumber, IfDifferent, 10},
-      {"flags", flags, IfDifferent, 4},
-      {"HALO", halo, IfLower, 5},
-      {"LALO", lalo, IfLower, 6},
-      {"promotion's type", promotionType, IfDifferent, 12},
-      {"recycling fee", recyclingFee, IfDifferent, 13},
-      {"stock", stockDigits, Never},
-      {"discount's type", discountType, Never},
-      {"discount's number", discountNumber, Never},
-      {"mark-up's type", markUpType, Never},
-      {"mark-up's number", markUpNumber, Never},
+      {"decimals", decimals, 1, 14},
+      {"prices", prices, 3, 8},
+      {"length of the name", textLength, 20},
+      {"digits of a price", priceDigits, 7},
+      {"department", department, 0, 11},
+      {"logo", logo, 0, 9},
+      {"promotion's number", promotionNumber, 0, 10},
+      {"flags", flags, 0, 4},
+      {"HALO", halo, 0, 5},
+      {"LALO", lalo, 0, 6},
+      {"promotion's type", promotionType, 0, 12},
+      {"recycling fee", recyclingFee, 0, 13},
+      {"stock", stockDigits, 0},
+      {"discount's type", discountType, 0},
+      {"discount's number", discountNumber, 0},
+      {"mark-up's type", markUpType, 0},
+      {"mark-up's number", markUpNumber, 0},
   };
   PluDesk desk;
   desk.ecr.setFormatValue(pluDatabase, stockDigits, 6);
+  addFullPlu(desk.ecr);
   desk.download();
-  const platform::Record file = readHeader(desk.session, barCodePlu);
-  for (const auto& [item, number, misfit, result] : cases) {
+  const PluFiles files(desk.session.configurationFolder);
+  desk.change(fullPlu, [](Plu& plu) { plu.deleted = true; });
+  const PluFiles filesWithoutFullPlu(desk.session.configurationFolder);
+  for (const auto& [item, number, lowered, result] : cases) {
     const int same = desk.ecr.formatValue(pluDatabase, number);
-    const auto resultWith = [&, place = number](int value) {
-      desk.ecr.setFormatValue(pluDatabase, place, value);
-      return checkPluFitRegister(desk.session, file);
-    };
-    EXPECT_EQ(resultWith(same - 1), misfit == Never ? fits : result) << item << " lower";
-    EXPECT_EQ(resultWith(same + 1), misfit == IfDifferent ? result : fits) << item << " higher";
-    EXPECT_EQ(resultWith(same), fits) << item;
+    const auto setNumber = [&, place = number](int value) { desk.ecr.setFormatValue(pluDatabase, place, value); };
+    setNumber(same + 1);
+    EXPECT_EQ(checkPluFitRegister(desk.session, files), fits) << item << " higher";
+    setNumber(lowered);
+    EXPECT_EQ(checkPluFitRegister(desk.session, files), result) << item << " lower";
+    const bool isInEveryPlu = number == decimals || number == department;
+    EXPECT_EQ(checkPluFitRegister(desk.session, filesWithoutFullPlu), isInEveryPlu ? result : fits)
+        << item << " lower, but no PLU has a value there";
+    setNumber(same);
   }
 }
 
@@ -785,10 +806,10 @@ TEST(PluFormat, WithANumberThatIsTooLargeIsReportedAndNotCompared) {
   const QString routine = "INFOPLUBCRPERCLONING", overflow = "6";
   PluDesk desk;
   desk.download();
-  const platform::Record header = readHeader(desk.session, barCodePlu);
+  const PluFiles files(desk.session.configurationFolder);
   desk.ecr.setFormatValue(pluDatabase, stockDigits, moreThan16Bits);
   expectBox(' ' + routine + " :  " + overflow);
-  EXPECT_EQ(checkPluFitRegister(desk.session, header), NotChecked);
+  EXPECT_EQ(checkPluFitRegister(desk.session, files), NotChecked);
 }
 
 // The side file, Descr.PE1, has the stock of each PLU and, for type 15, its long code. Here it has only zero bytes, so
