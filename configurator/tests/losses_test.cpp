@@ -37,6 +37,7 @@ constexpr auto sendStockToo = Text{1425};
 constexpr auto notFullyRestored = Text{1428};
 constexpr auto refusedAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
+constexpr auto othersAreDeleted = Text{2142};
 
 // All that the register holds, also what its customers owe, which no configuration gives it.
 Dump allDataOf(Register& ecr) {
@@ -64,6 +65,8 @@ void sellForAWeek(Register& ecr) {
     if (database.formatValue(stock) != 0)
       (*database.find(1, database.layout().hasCodes ? database.codes(1).first() : "2"))[stock] = "42";
   }
+  constexpr int ean13 = 1;
+  databaseOnRegister(ecr, barCodePlu).insert(ean13, "8000000009999", {"NUOVO"});  // scanned at the till
   for (const auto& [id, total] : memory.parameters.all("register"))
     if (id != 1 && id != 4)
       ecr.setParameter("register", id, QString::number(total.value.section(u',', 0, 0).toInt() + 3));
@@ -111,6 +114,7 @@ constexpr Explanation explanations[] = {
     {"(balance|CCI) .*", "VELMORA 180", clearedAndNotLoaded},
     {"(PIN|PEX) .* #14", ".*", stockGoesBack},
     {"REP .* #15", ".*", stockGoesBack},
+    {"PEX 1 8000000009999.*", ".*", othersAreDeleted},
 };
 // clang-format on
 

@@ -7,7 +7,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/descriptions/barcodeplu.h"
+#include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
 #include "configurator/databases/engine/storedrecords.h"
@@ -205,14 +205,13 @@ ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const S
   return 0;
 }
 
-// Whether the register's memory is large enough for the configuration's bar-code PLUs. The header of their file says
-// how much memory they need.
+// Whether the register's memory is large enough for the configuration's bar-code PLUs.
 bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = askRegister(session, common::Command("3102").add(7));
   // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
   // as it can.
   return !answer.isSuccess() ||
-         platform::parseNumber(answer[3]) >= readHeader(session, barCodePlu).real(pluHeader::memoryUsedOffset);
+         platform::parseNumber(answer[3]) >= PluFiles(session.configurationFolder).memoryNeeded();
 }
 
 bool confirmSendingTooManyPlu(const Session& session, Progress& progress) {

@@ -18,6 +18,7 @@ constexpr auto allAreDeleted = Text{1824};
 constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
 constexpr auto headerLineIsDeleted = Text{1890};
+constexpr auto othersAreDeleted = Text{2142};
 
 // Returns the day on which the file was created, usually by a download. The file's stamp does not tell this day,
 // because an import renews the stamp. The day is written in the program's language, which may not be the computer's.
@@ -35,11 +36,7 @@ bool uploadMayReplaceStock(Session& session, const Step& step) {
 // Whether an upload would delete all bar-code PLUs of the register because the configuration has none. A new
 // configuration has no PLUs, but the register in the shop may hold thousands.
 bool onlyRegisterHasPlu(Session& session) {
-  const PluFiles files(session.configurationFolder);
-  for (int number = 1; number <= files.recordCount(); ++number)
-    if (!files.isDeleted(number))
-      return false;
-  return registerMayHaveBarCodePlu(session);
+  return PluFiles(session.configurationFolder).liveCount() == 0 && registerMayHaveBarCodePlu(session);
 }
 
 bool onlyRegisterHasRecords(Session& session, const Step& step, const TextBackups& textBackups) {
@@ -69,6 +66,8 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     const bool deletesRecords = onlyRegisterHasRecords(session, *step, textBackups);
     if (deletesRecords)
       losses.push_back({step, texts[allAreDeleted]});
+    else if (const int count = step->file == datafiles::barCodePlu ? countPluOnlyOnRegister(session) : 0; count > 0)
+      losses.push_back({step, texts[othersAreDeleted] + QString::number(count)});
     if (step->database != nullptr && registerMayHaveBalances(session, *step->database, deletesRecords))
       losses.push_back({step, texts[balancesAreLost]});
     if (uploadMayReplaceStock(session, *step))

@@ -6,6 +6,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/commandwords.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
+#include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -139,6 +140,11 @@ QString PluFiles::model() const {
   return trimmedTextAt(dataFile_.record(1, pluRecordLength), registerModel);
 }
 
+bool PluFiles::comeFrom(const QString& linkedModel, const QString& firmwareVersion) const {
+  constexpr int length = registerModel.width + registerFirmwareVersion.width;
+  return dataFile_.at(0, length).bytes() == makeHeader(linkedModel, firmwareVersion, false).bytes().first(length);
+}
+
 void PluFiles::setModel(const QString& name) {
   setHeaderText(dataFile_, registerModel, name);
 }
@@ -168,6 +174,13 @@ bool PluFiles::hasNewOrDeletedPlu() const {
   return platform::leadingInteger(paddedTextAt(dataFile_.record(1, pluRecordLength), fileVersion)) == 2;
 }
 
+int PluFiles::liveCount() const {
+  int count = 0;
+  for (int recordNumber = 1; recordNumber <= count_; ++recordNumber)
+    count += isDeleted(recordNumber) ? 0 : 1;
+  return count;
+}
+
 bool PluFiles::formatHasStock() const {
   return dataFile_.content().at(stockFlag.offset) == '1';
 }
@@ -177,6 +190,23 @@ bool PluFiles::hasLostDataMatrixCodes() const {
     if (const PluKey pluKey = key(recordNumber); pluKey.isDataMatrix() && !pluKey.hasCode() && !isDeleted(recordNumber))
       return true;
   return false;
+}
+
+double PluFiles::memoryUsed() const {
+  return dataFile_.record(1, pluRecordLength).real(memoryUsedOffset);
+}
+
+double PluFiles::memoryNeeded() const {
+  if (const double memory = memoryUsed(); memory > 0)
+    return memory;
+  // A register needs a byte for each letter of the longest description, and for each two digits of a code or a price.
+  constexpr int codeBytes = 7;
+  const Format pluFormat = format();
+  const int descriptionBytes =
+      std::min(descriptionLength(barCodePlu, pluFormat), barCodePlu.fields[pluField::description].location.width);
+  const int priceBytes = pluFormat.fieldSize(contents::priceCountPosition) *
+                         pluFormat.fieldSize(barCodePlu.formatTable.amountDigitsPosition) / 2;
+  return double(liveCount()) * (descriptionBytes + codeBytes + priceBytes);
 }
 
 PluKey PluFiles::readKey(int recordNumber, const Record& record) const {

@@ -32,13 +32,21 @@ class PluFiles : public PluStorage {
   void setSaveFolder(const QString& folder) { folder_ = folder; }
 
   QString model() const;
+  // Whether the PLUs come from a register of this model with this firmware. On any other, they may need another amount
+  // of memory.
+  bool comeFrom(const QString& linkedModel, const QString& firmwareVersion) const;
   void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
   bool hasNewOrDeletedPlu() const;  // since the download
+  int liveCount() const;            // how many PLUs are not deleted
   bool formatHasStock() const;
   bool hasLostDataMatrixCodes() const;  // for example because the side file was lost
   bool hasSideFile() const { return sideFile_.has_value(); }
+  // How much memory the PLUs take on the register, as reported for a download. 0: unknown
+  double memoryUsed() const;
+  // The same for the check before an upload. If the memory is unknown, returns the least that the PLUs can take.
+  double memoryNeeded() const;
 
   int recordCount() const override { return count_; }
   QString code(int recordNumber) const override;

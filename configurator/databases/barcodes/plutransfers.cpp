@@ -1,6 +1,9 @@
 #include "configurator/databases/barcodes/plutransfers.h"
 
 #include <QDir>
+#include <algorithm>
+#include <cmath>
+#include <ranges>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
@@ -13,6 +16,7 @@
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/checks.h"
+#include "configurator/databases/engine/losses.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -292,6 +296,29 @@ Outcome uploadBarCodePlu(Session& session, Progress& progress) {
 bool registerMayHaveBarCodePlu(Session& session) {
   const ResultCode code = rewindToFirstPlu(session).code();
   return code == pluMissing ? PluCursor(session).next().code != pluMissing : code != Answer::NoSuchThing;
+}
+
+int countPluOnlyOnRegister(Session& session) {
+  const PluFiles files(session.configurationFolder);
+  const double memoryOfPlu = files.recordCount() == 0 ? 0 : files.memoryUsed() / files.recordCount();
+  const bool isMemoryKnown = memoryOfPlu > 0 && memoryOfPlu == std::round(memoryOfPlu) &&
+                             files.comeFrom(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion);
+  const double registerCount = isMemoryKnown ? queryMemoryUsed(session) / memoryOfPlu : 0;
+  if (registerCount != std::round(registerCount) || registerCount <= files.liveCount())
+    return 0;
+  const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
+  const Format format = files.format();
+  if (!registerFormat || registerFormat->fieldSizes != format.fieldSizes ||
+      registerFormat->lengthsOfTotals != format.lengthsOfTotals)
+    return 0;
+  // A PLU that the user has deleted in the configuration may still be on the register.
+  int questionCount = 0;
+  const auto isExpected = [&](int recordNumber) {
+    return !files.isDeleted(recordNumber) || ++questionCount > maxQuestions ||
+           askRegister(session, makeReadCommand(files.key(recordNumber))).code() != pluMissing;
+  };
+  const auto expectedCount = std::ranges::count_if(std::views::iota(1, files.recordCount() + 1), isExpected);
+  return std::max(0, static_cast<int>(registerCount) - static_cast<int>(expectedCount));
 }
 
 constinit const Mover barCodePluMover{.download = downloadBarCodePlu,

@@ -24,8 +24,11 @@ constexpr auto olderSeries = Text{870};
 constexpr auto seeList = Text{874};
 constexpr auto loaded = Text{875};
 constexpr auto loadBrokenOff = Text{876};
+constexpr auto stockGoesBackTo = Text{1411};
 constexpr auto sendStockToo = Text{1425};
 constexpr auto noDataMatrix = Text{1452};
+constexpr auto allAreDeleted = Text{1824};
+constexpr auto othersAreDeleted = Text{2142};
 
 // Numbers of the register's format.
 constexpr int decimals = 1, prices = 2, textLength = 3, priceDigits = 4, department = 5, logo = 6, promotionNumber = 7,
@@ -510,6 +513,50 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   uploadToRegister(desk.session, barCodes, report);
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Skipped);
   EXPECT_EQ(pluOf(desk.ecr), before);
+}
+
+// The configuration's PLUs were imported, so no register has told how much memory they need. There is room for 100.
+TEST(PluUpload, AsksBeforeItClearsTheRegisterForAnImportedListThatDoesNotFit) {
+  constexpr Reply loadNothing = Reply::No;
+  PluDesk desk;
+  desk.download();
+  desk.fillUpTo(200);
+  constexpr qsizetype memoryAt = 181, memoryLength = 8;
+  auto file = platform::RecordFile::load(desk.file("Descr.PEX"));
+  file.setAt(memoryAt, platform::Record(QByteArray(memoryLength, '\0')));
+  file.save();
+  PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);
+  desk.giveRegisterRoomFor(100);
+  expectBox(desk.text(tooManyBarCodePlu), loadNothing);
+  Report report;
+  uploadToRegister(desk.session, barCodes, report);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Skipped);
+}
+
+// The shop may have scanned new PLUs at the till, and an upload deletes what the configuration lacks. If the register
+// refuses to tell what it has, the user must read that something may be lost.
+TEST(PluUpload, NamesWhatOnlyTheRegisterMayHave) {
+  PluDesk desk("VELMORA 4200I", Language::English);
+  desk.download();
+  const auto losses = [&desk] {
+    QStringList lines;
+    for (const DataLoss& loss : findLossesWithinDatabases(desk.session, barCodes))
+      lines += loss.text;
+    return lines.join(u'\n');
+  };
+  EXPECT_EQ(losses(), "");
+  const QStringList added{"8000000000040", "8000000000057"};
+  for (const QString& code : added)
+    desk.ecr.setRecord(pluDatabase, 1, 0, {code, "NEW"});
+  EXPECT_EQ(losses(), desk.text(othersAreDeleted) + '2');
+  desk.change(1, [](Plu& plu) { plu.deleted = true; });
+  EXPECT_EQ(losses(), desk.text(othersAreDeleted) + '2') << "the user has deleted the first PLU himself";
+
+  desk.ecr.inject({.command = pluCommand::readByCode, .times = always});
+  EXPECT_TRUE(losses().contains(desk.text(stockGoesBackTo))) << "no stock is told";
+  for (int number = 1; number <= 4; ++number)
+    desk.change(number, [](Plu& plu) { plu.deleted = true; });
+  EXPECT_TRUE(losses().contains(desk.text(allAreDeleted))) << "no PLU is told";
 }
 
 // An answer that cannot be read counts as none. The program asks a second time.
