@@ -179,7 +179,10 @@ class DepartmentRefusedInDownload : public ::testing::Test {
  protected:
   DepartmentRefusedInDownload() {
     constexpr int otherError = 12;
-    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readingOf(departments, number), .value = otherError});
+    desk.ecr.inject({.kind = Fault::Kind::Refuse,
+                     .command = readingOf(departments, number),
+                     .value = otherError,
+                     .times = questionAndRepetition});
     Report report;
     EXPECT_EQ(downloadFromRegister(desk.session, groups, report, desk.steps), RecordsMissing);
     auto file = platform::RecordFile::load(desk.file("Descr.REP"));

@@ -347,7 +347,8 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
     constexpr int refusedRecord = 1, behindAFreeOne = 2;
     const int type = described.formatTable.hasTypes() ? 1 : described.protocol.type;
     desk.ecr.inject({.kind = simulator::Register::Fault::Kind::Refuse,
-                     .command = readingOf(described, Address{type, refusedRecord})});
+                     .command = readingOf(described, Address{type, refusedRecord}),
+                     .times = questionAndRepetition});
     Report report;
     EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), RecordsMissing)
         << report.lines.join(u'\n').toStdString();
@@ -507,7 +508,7 @@ class RecordsRefusedInDownload : public TypicalShop {
     for (const QByteArray& reading : {readingOf(departments, 5), readingOf(departments, 6), readingOf(internalPlu, 7),
                                       readingOf(touchKeys, 8), readingOfText(restaurantTables.idOf(5)),
                                       readingOfText(restaurantTables.idOf(6)), readingOfText(modifierTexts.idOf(5))})
-      refuse(reading);
+      refuse(reading, questionAndRepetition);
     EXPECT_EQ(downloadFromRegister(desk.session, databases, report), RecordsMissing);
   }
 

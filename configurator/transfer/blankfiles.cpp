@@ -5,27 +5,25 @@
 namespace configurator {
 namespace {
 
-void writeBlankTableFile(const Session& session, const ParameterTable& table, const Cells& cells) {
+void writeBlankTableFile(const Session& session, const ParameterTable& table) {
   TableFile file(session, table, table.header.originOfBlankFile(session));
   for (int row = 1; row <= table.rows.shownCount; ++row)
-    file.setRow(row, cells);
+    file.setUnreportedRow(row);
   file.save();
 }
 
 }  // namespace
 
 void writeBlankFunctionLevelsFile(Session& session) {
-  writeBlankTableFile(session, functionLevels, functionLevels.defaultRow());
+  writeBlankTableFile(session, functionLevels);
 }
 
 void writeBlankModifiersFile(Session& session) {
-  writeBlankTableFile(session, modifierTexts, modifierTexts.defaultRow());
+  writeBlankTableFile(session, modifierTexts);
 }
 
 void writeBlankRestaurantTablesFile(Session& session) {
-  Cells cells = restaurantTables.defaultRow();
-  cells[tableCell::maxPriceLevel] = QChar(u'\0');
-  writeBlankTableFile(session, restaurantTables, cells);
+  writeBlankTableFile(session, restaurantTables);
 }
 
 }  // namespace configurator

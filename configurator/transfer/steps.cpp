@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <algorithm>
 
+#include "configurator/core/link.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/transfers.h"
@@ -171,6 +172,10 @@ bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& 
 }  // namespace
 
 Outcome Step::downloadFileFromRegister(Session& session, Progress& progress) const {
+  // The bar-code PLUs are left out, because the register's refusal is how their list ends.
+  std::optional<devices::Channel::RefusalRetry> refusalRetry;
+  if (file != datafiles::barCodePlu)
+    refusalRetry.emplace(session.link().channel);
   return mover != nullptr ? mover->download(session, progress) : downloadDatabase(session, *database, progress);
 }
 

@@ -3,7 +3,6 @@
 #include <QVBoxLayout>
 
 #include "configurator/core/commandwords.h"
-#include "configurator/core/datafiles.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
@@ -11,7 +10,6 @@
 #include "configurator/shell/discarding.h"
 #include "configurator/workspace/messages.h"
 #include "platform/controls.h"
-#include "platform/files.h"
 
 namespace configurator {
 namespace {
@@ -60,20 +58,10 @@ RestaurantTablesWindow::RestaurantTablesWindow(Session& session, QWidget* owner)
 void RestaurantTablesWindow::prepareToShow() {
   const ErrorContext context{
       .routine = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::WithRoutineName, .prefix = " in "};
-  if (!attempt(session_, context, [this] { loadOrCreateTables(); }))
+  if (!attempt(session_, context, [this] { store_->load(rows_); }))
     return closeWithoutAsking();
   page->showRows();
   setSaved(true);
-}
-
-void RestaurantTablesWindow::loadOrCreateTables() {
-  store_->load(rows_);
-  if (session_.isOnPenDrive() || platform::fileExists(restaurantTables.file.path(session_)))
-    return;
-  const QString maxLevel = QString::number(maxPriceLevel(session_));
-  for (TableRow& row : rows_)
-    row.cells[tableCell::maxPriceLevel] = maxLevel;
-  std::ignore = store_->save(rows_);  // only a register can refuse rows, a file cannot
 }
 
 void RestaurantTablesWindow::saveTables() {

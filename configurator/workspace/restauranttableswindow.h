@@ -23,7 +23,6 @@ class RestaurantTablesWindow : public platform::Window {
   void handleCloseRequest() override;
 
  private:
-  void loadOrCreateTables();
   void saveTables();
   void setSaved(bool saved);
 

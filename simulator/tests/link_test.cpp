@@ -178,6 +178,27 @@ TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
   platform::divideWaitsBy(1);
 }
 
+// A register at which somebody is selling refuses a question that it answers a moment later. Whoever holds a RefusalRetry
+// gets this answer. The register is not asked again if it lacks the thing, or for a command that must not be repeated.
+TEST_P(LinkTest, RefusedQuestionIsAskedOnceMoreWhileACallerWantsIt) {
+  constexpr int refusal = 7;
+  const auto ask = [&](int firstCode, devices::Retry retry = devices::Retry::Allowed) {
+    commands.clear();
+    registerDoes = [&, firstCode](const QByteArray& command, const Server::Reply& reply) {
+      answerOnlyWithCode(commands.size() == 1 ? firstCode : 0)(command, reply);
+    };
+    return channel.exchange(question, longTime, retry).code();
+  };
+  EXPECT_EQ(ask(refusal), refusal);
+  {
+    const Channel::RefusalRetry refusalRetry(channel);
+    EXPECT_EQ(ask(refusal), 0);
+    EXPECT_EQ(ask(Answer::NoSuchThing), Answer::NoSuchThing);
+    EXPECT_EQ(ask(refusal, devices::Retry::OnlyIfBusy), refusal);
+  }
+  EXPECT_EQ(ask(refusal), refusal);
+}
+
 // The question is asked once more when the time is over, and the answer to either of the two counts.
 TEST_P(LinkTest, EveryAnswerMayBeLateForTheTimeOut) {
   registerDoes = [](const QByteArray& command, const Server::Reply& reply) {

@@ -71,6 +71,16 @@ int priceLevelCountOrDefault(int levelCount) {
   return levelCount > 0 ? levelCount : defaultCount;
 }
 
+// Returns the highest price level that a restaurant table in the open configuration or on the pen drive can have.
+int maxPriceLevel(const Session& session) {
+  constexpr int priceCountPosition = 3;  // among the format numbers of the departments
+  try {
+    return priceLevelCountOrDefault(formatFromFile(session, departments).fieldSize(priceCountPosition));
+  } catch (const platform::RunTimeError&) {
+    return priceLevelCountOrDefault(0);
+  }
+}
+
 // Returns false if the user cancelled. A value that he left unchanged is not checked.
 bool promptForCellValue(const Question& question, Cells& cells) {
   const QString oldText = withoutTrailingBlanks(cells[question.cellIndex]);
@@ -115,15 +125,6 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int first
       .validate = validateLevel,
       .clearedText = "0"};
   promptInTurn({nameQuestion, levelQuestion}, firstCell, cells);
-}
-
-int maxPriceLevel(const Session& session) {
-  constexpr int priceCountPosition = 3;  // among the format numbers of the departments
-  try {
-    return priceLevelCountOrDefault(formatFromFile(session, departments).fieldSize(priceCountPosition));
-  } catch (const platform::RunTimeError&) {
-    return priceLevelCountOrDefault(0);
-  }
 }
 
 void promptForWorkspaceTable(const Session& session, int tableNumber, int firstCell, Cells& cells) {

@@ -12,6 +12,4 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int first
 void promptForWorkspaceTable(const Session& session, int tableNumber, int firstCell, Cells& cells);
 void promptForModifier(const Session& session, int row, int firstCell, Cells& cells);
 
-int maxPriceLevel(const Session& session);  // the highest price level for a table in files
-
 }  // namespace configurator

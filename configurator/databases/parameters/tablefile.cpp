@@ -68,8 +68,6 @@ void TableFile::setRow(int rowNumber, const Cells& cells) {
 }
 
 void TableFile::setChangedCells(int rowNumber, const Cells& cells) {
-  if (rowNumber > rowCount())
-    return setRow(rowNumber, cells);
   const Cells storedCells = read(rowNumber);
   Record record = file_.record(headerRecordCount + rowNumber, table_.recordLength);
   for (qsizetype index = 0; const ParameterTable::Cell& cell : table_.cells) {
@@ -80,14 +78,20 @@ void TableFile::setChangedCells(int rowNumber, const Cells& cells) {
   file_.setRecord(headerRecordCount + rowNumber, record);
 }
 
-void TableFile::markDownloadFailed(int rowNumber) {
+void TableFile::setUnreportedRow(int rowNumber) {
+  setRow(rowNumber, {});
   Record record = file_.record(headerRecordCount + rowNumber, table_.recordLength);
-  configurator::markDownloadFailed(record);
+  markDownloadFailed(record);
   file_.setRecord(headerRecordCount + rowNumber, record);
 }
 
-bool TableFile::downloadFailed(int rowNumber) const {
-  return configurator::downloadFailed(file_.record(headerRecordCount + rowNumber, table_.recordLength));
+bool TableFile::isUnreported(int rowNumber) const {
+  return downloadFailed(file_.record(headerRecordCount + rowNumber, table_.recordLength));
+}
+
+bool TableFile::hasValue(int rowNumber) const {
+  const auto join = table_.valueFormat.joinForUpload;
+  return !isUnreported(rowNumber) || join(read(rowNumber)) != join(Cells(std::ssize(table_.cells)));
 }
 
 void TableFile::updateHeader(const QString& model, const QString& count) {

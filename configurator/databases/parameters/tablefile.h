@@ -19,9 +19,12 @@ class TableFile {
 
   Cells read(int rowNumber) const;  // without padding
   void setRow(int rowNumber, const Cells& cells);
-  void setChangedCells(int rowNumber, const Cells& cells);  // writes all cells of a new row
-  void markDownloadFailed(int rowNumber);
-  bool downloadFailed(int rowNumber) const;  // the register refused to report the row during the download
+  void setChangedCells(int rowNumber, const Cells& cells);  // of a row that the file has
+  // Empties a row that no register has reported. An upload sends of such a row only what the user types into it later.
+  void setUnreportedRow(int rowNumber);
+  bool isUnreported(int rowNumber) const;  // also true if the user has typed values into the row since
+  // Whether a register has reported the row, or the user has typed values into it.
+  bool hasValue(int rowNumber) const;
   void updateHeader(const QString& model, const QString& count = {});
   void save();
 

@@ -38,6 +38,7 @@ class RegisterTableStore : public TableStore {
 
  private:
   void readExistingRows(TableRows& rows) override {
+    const devices::Channel::RefusalRetry refusalRetry(session_.link().channel);
     int id = table_.firstId;
     registerRows_ = rows;
     for (std::size_t row = 0; row < rows.size(); ++row)
@@ -50,16 +51,19 @@ class RegisterTableStore : public TableStore {
 };
 
 // The rows in a file of the open configuration. save() also adds the rows that the file lacked, because a file must
-// have all rows that the editor shows.
+// have all rows that the editor shows. Rows that nobody has told or typed are marked, so that no upload sends them.
 class FileTableStore : public TableStore {
  public:
   FileTableStore(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   ResultCode save(const TableRows& rows) override {
     TableFile file = openOrCreate();
+    for (int rowNumber = file.rowCount() + 1; rowNumber <= std::ssize(rows); ++rowNumber)
+      file.setUnreportedRow(rowNumber);
     int rowNumber = 0;
     for (const TableRow& row : rows)
-      file.setChangedCells(++rowNumber, row.cells);
+      if (++rowNumber; row.hasValue)
+        file.setChangedCells(rowNumber, row.cells);
     file.save();
     return 0;
   }
@@ -88,7 +92,7 @@ class FileTableStore : public TableStore {
     TableFile file(session_, table_, originWithModelOnly(session_));
     file.updateHeader(session_.modelName, table_.header.countInNewFile);
     for (int rowNumber = 1; rowNumber <= table_.rows.countInNewFile; ++rowNumber)
-      file.setRow(rowNumber, table_.defaultRow());
+      file.setUnreportedRow(rowNumber);
     return file;
   }
 
@@ -98,7 +102,7 @@ class FileTableStore : public TableStore {
     const TableFile file = open();
     int rowNumber = 0;
     for (TableRow& row : rows)
-      if (++rowNumber <= file.rowCount())
+      if (++rowNumber <= file.rowCount() && file.hasValue(rowNumber))
         row = {file.read(rowNumber), true};
   }
 };

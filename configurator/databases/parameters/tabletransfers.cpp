@@ -2,6 +2,7 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/databases/engine/losses.h"
 #include "configurator/databases/engine/records.h"
@@ -29,6 +30,7 @@ auto runRequiringAnswer(Session& session, const Body& body) {
 ResultCode probeTable(Session& session, const ParameterTable& table) {
   if (session.registerFacts.firmwareRelease < minRelease)
     return Parameter::Missing;
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   return RegisterParameters(session).queryLimits(table.preset.kind, table.firstId).code;
 }
 
@@ -59,10 +61,11 @@ class TableTransfer {
     const RegisterFacts& facts = session_.registerFacts;
     TableFile file(session_, table_, {facts.linkedModel, facts.firmwareVersion, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
-      const Parameter parameter = parameters_.readValue(table_.preset.kind, table_.idOf(row));
-      file.setRow(row, parameter.hasValue ? table_.valueFormat.split(parameter.value) : Cells());
-      if (!parameter.hasValue)
-        file.markDownloadFailed(row);
+      const Parameter parameter = readRow(row);
+      if (parameter.hasValue)
+        file.setRow(row, table_.valueFormat.split(parameter.value));
+      else
+        file.setUnreportedRow(row);
       reportRow(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasTransferredData())
@@ -75,9 +78,9 @@ class TableTransfer {
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rowCount()); ++row) {
       const Cells cells = file.read(row);
       QString value = table_.valueFormat.joinForUpload(cells);
-      if (file.downloadFailed(row)) {
-        const bool isTyped = value != table_.valueFormat.joinForUpload(Cells(cells.size()));
-        const Parameter registerParameter = parameters_.readValue(table_.preset.kind, table_.idOf(row));
+      if (file.isUnreported(row)) {
+        const bool isTyped = file.hasValue(row);
+        const Parameter registerParameter = readRow(row);
         if (isTyped && !registerParameter.hasValue) {  // sending the row would delete values that cannot be read
           reportRow(row, registerParameter.code, words::recordNotWritten);
           continue;
@@ -93,6 +96,11 @@ class TableTransfer {
         reportRow(row, parameters_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
     reportKeptRows(keptRows);
+  }
+
+  Parameter readRow(int row) {
+    const devices::Channel::RefusalRetry refusalRetry(session_.link().channel);
+    return parameters_.readValue(table_.preset.kind, table_.idOf(row));
   }
 
   QString mergedValue(Cells cells, const Cells& registerCells) const {

@@ -15,6 +15,10 @@
 // Commands about databases as the register gets them, and records as files have them.
 namespace configurator::testing {
 
+// A question that the register refuses is asked once more, in each download and for the tables of parameters. So the
+// register must refuse it twice to leave it without an answer.
+inline constexpr int questionAndRepetition = 2;
+
 // In a command, each field has a character for its length in front.
 inline QByteArray commandOf(const char* number, const QStringList& fields) {
   common::Command command(number);

@@ -308,7 +308,8 @@ TEST(TableTransfers, GiveTheRegisterIncompleteTablesBackButNoModifierWithoutATex
 TEST(TableTransfers, NameALevelThatTheRegisterDoesNotReportAndLeaveItAsItIs) {
   constexpr int levels = 100, refusedInDownload = 2, refusal = 12;
   TableDesk desk;
-  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(refusedInDownload)), refusal});
+  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(refusedInDownload)), refusal,
+                   questionAndRepetition});
   ProgressLines progress;
   EXPECT_EQ(levelsMover.download(desk.session(), progress).kind, Outcome::Kind::Partial);
   EXPECT_EQ(storedLevel(platform::readFile(desk.file("LIV")), refusedInDownload), "");
@@ -355,14 +356,14 @@ TEST(TableTransfers, StoreTheFortyTablesOfASmallModel) {
 // As long as the register refuses to report the table, nobody knows this level, and the table is not sent.
 TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
   constexpr int row = 5, refusal = 12;
-  constexpr int forDownloadAndFirstUpload = 2;
+  constexpr int downloadAndFirstUpload = 2;
   TableDesk desk;
   const QString before = tableParameter({.name = "TERRAZZA", .priceLevel = 4});
   desk.setRegistersRow(restaurantTables, row, before);
   desk.ecr.inject({.kind = Fault::Kind::Refuse,
                    .command = call("ReadText", restaurantTables.idOf(row)),
                    .value = refusal,
-                   .times = forDownloadAndFirstUpload});
+                   .times = downloadAndFirstUpload * questionAndRepetition});
   ProgressLines progress;
   EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Partial);
   TableFile tables(desk.session(), restaurantTables);
@@ -385,10 +386,15 @@ TEST(TableTransfers, KeepTheOldFileWhenTheRegisterRefusesTheFirstQuestion) {
   const QByteArray old = platform::readFile(desk.file("TAV"));
   desk.setRegistersRow(restaurantTables, 2, tableParameter({.name = "NUOVO", .priceLevel = 1}));
   ProgressLines progress;
-  for (const auto& [code, outcome] :
-       {std::pair{noSuchParameter, Outcome::absent()}, {otherRefusal, Outcome::failed(otherRefusal)}}) {
+  const struct {
+    int code;
+    int times;  // this answer is final, the other one only if it comes again
+    Outcome outcome;
+  } cases[] = {{noSuchParameter, 1, Outcome::absent()},
+               {otherRefusal, questionAndRepetition, Outcome::failed(otherRefusal)}};
+  for (const auto& [code, times, outcome] : cases) {
     SCOPED_TRACE("refused with code " + std::to_string(code));
-    desk.ecr.inject({Fault::Kind::Refuse, call("QueryText"), code});
+    desk.ecr.inject({Fault::Kind::Refuse, call("QueryText"), code, times});
     EXPECT_EQ(tablesMover.download(desk.session(), progress), outcome);
     EXPECT_EQ(platform::readFile(desk.file("TAV")), old);
   }
@@ -436,7 +442,10 @@ TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
   TableDesk desk;
   for (const int function : {reported, refusedInDownload, changed})
     desk.setRegistersRow(functionLevels, function, QString::number(operator1));
-  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(refusedInDownload))});
+  desk.ecr.inject({.kind = Fault::Kind::Refuse,
+                   .command = call("ReadNumber", functionLevels.idOf(refusedInDownload)),
+                   .times = questionAndRepetition});
+  desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(reported))});
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   EXPECT_EQ(page.levelLabels[reported - 1]->text(), "Fino a Operatore 1");
   EXPECT_EQ(page.levelLabels[refusedInDownload - 1]->text(), "Fino a Operatore 6");
@@ -516,21 +525,24 @@ TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
   EXPECT_FALSE(desk.window->isVisible());
 }
 
-// The file of a new configuration has the levels of 150 functions, of which the window shows 60. Level 7 is open to
-// all.
-TEST(Levels, OfANewConfigurationAreOpenToAllUnlessTheUserSetsThem) {
-  constexpr int changed = 1, unchanged = 2, lastUnchanged = 150;  // functions; the window counts from 0
+// The configuration has no levels yet. The user sets the level of one function, and the window shows all others as open
+// to all, before and after he has saved. An upload sends only the level that he has set.
+TEST(Levels, OfANewConfigurationAreSentOnlyIfTheUserHasSetThem) {
+  constexpr int changed = 1, unchanged = 2;  // functions; the window counts from 0
   TableDesk desk;
+  desk.setRegistersRow(functionLevels, unchanged, QString::number(supervisor));
   desk.workOnFiles();
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, operator2);
   click(page.functionButtons[changed - 1]);
   desk.save();
-  const QByteArray file = platform::readFile(desk.file("LIV"));
-  EXPECT_EQ(storedLevel(file, changed), QByteArray::number(operator2));
-  const QByteArray openToAll = "7";
-  EXPECT_EQ(storedLevel(file, unchanged), openToAll);
-  EXPECT_EQ(storedLevel(file, lastUnchanged), openToAll);
+  EXPECT_EQ(storedLevel(platform::readFile(desk.file("LIV")), changed), QByteArray::number(operator2));
+  EXPECT_EQ(desk.open<FunctionLevelsPage>(functionLevels).levelLabels[unchanged - 1]->text(), "Fino a Operatore 6");
+  ProgressLines progress;
+  EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
+  EXPECT_TRUE(desk.wasSentOnce(functionLevels, changed, QString::number(operator2)));
+  EXPECT_EQ(desk.sentCount(call("WriteNumber")), 1);
+  EXPECT_EQ(desk.registersRow(functionLevels, unchanged), QString::number(supervisor));
 }
 
 // Sets the levels of a configuration that has none yet, and saves them.

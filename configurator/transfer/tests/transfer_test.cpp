@@ -7,6 +7,7 @@
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/storedformat.h"
+#include "configurator/databases/parameters/tablefile.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
@@ -1421,15 +1422,13 @@ TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
 }
 
 // The default configuration has no permission levels, tables and modifiers. The new one gets a record for each
-// function, table and modifier, but nothing in it. A function without a level has a 7 in its place.
+// function, table and modifier, but nothing in it that an upload would send.
 TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
   constexpr qsizetype header = 2;  // takes the room of two records
-  constexpr qsizetype functions = 60, tables = 100, modifiers = 50;
+  constexpr int functions = 60, tables = 100, modifiers = 50;
   constexpr qsizetype levelLength = 50, textLength = 75;
-  const QByteArray levels = files.at(datafiles::levels.fileName());
-  EXPECT_EQ(levels.size(), (header + functions) * levelLength);
-  const QByteArray noName(42, ' '), noLevel = "7", noFurtherData(7, ' ');
-  EXPECT_EQ(levels.last(levelLength), noName + noLevel + noFurtherData) << "the last function";
+  EXPECT_EQ(files.at(datafiles::levels.fileName()).size(), (header + functions) * levelLength);
+  EXPECT_FALSE(TableFile(desk.session, functionLevels).hasValue(functions));
   EXPECT_EQ(files.at(datafiles::tables.fileName()).size(), (header + tables) * textLength);
   EXPECT_EQ(files.at(datafiles::modifiers.fileName()).size(), (header + modifiers) * textLength);
   EXPECT_EQ(report.stepStateOf(datafiles::levels), StepState::Done);

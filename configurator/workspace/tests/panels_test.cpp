@@ -1,5 +1,6 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
+#include "configurator/databases/parameters/tablefile.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/structure/dimensions.h"
 #include "configurator/workspace/tests/workspacedesk.h"
@@ -85,6 +86,23 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   expected.replace(firstTable + level, 2, thirdLevelOfFour);
   EXPECT_EQ(saved, expected.replace(checksum, 4, saved.mid(checksum, 4)));
   EXPECT_EQ(checkAndUpgradeFiles(shop.session), 0) << "the program takes the saved file for damaged";
+}
+
+// The configuration has no tables yet. It gets none because the user looks at them. If he names one, an upload must
+// send this one alone, and leave the others as they are on the register.
+TEST(Tables, OfANewFileHaveAValueOnlyIfTheUserHasNamedThem) {
+  constexpr int named = 2, other = 1;
+  WorkspaceDesk shop(Storing::Files);
+  const QString file = shop.desk.file("Descr.TAV");
+  platform::deleteFile(file);
+  shop.open();
+  shop.visit<RestaurantTablesWindow>([&] { shop.window->restaurantTablesAction->trigger(); },
+                                     [](RestaurantTablesWindow&) {});
+  EXPECT_FALSE(platform::fileExists(file));
+  shop.nameTable(named, "GIARDINO", "3");
+  const TableFile tables(shop.session, restaurantTables);
+  EXPECT_TRUE(tables.hasValue(named));
+  EXPECT_FALSE(tables.hasValue(other));
 }
 
 // Descr.TAV has the tables of a restaurant. While the user names the first table, the file loses the last one.
