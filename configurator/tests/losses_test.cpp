@@ -72,11 +72,15 @@ void sellForAWeek(Register& ecr) {
       ecr.setParameter("register", id, QString::number(total.value.section(u',', 0, 0).toInt() + 3));
 }
 
-// The databases in which a register has any record.
+// The databases in which a register has any record, and the restaurant's tables and modifiers if it has any.
 std::set<QString> filledDatabases(const Dump& lines) {
   std::set<QString> names;
   for (const QString& line : lines.filter(QRegularExpression("^[A-Z]{3} [0-9]+ [^:]+: .*[1-9A-Z]")))
     names.insert(kindOf(line));
+  for (const auto& [name, rows] :
+       {std::pair("TAV", "^text +10(2..|300): .*[1-9A-Z]"), {"VAR", "^text +104..: .*[1-9A-Z]"}})
+    if (!lines.filter(QRegularExpression(rows)).isEmpty())
+      names.insert(name);
   return names;
 }
 
@@ -313,6 +317,38 @@ TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
     clearRecord(database, firstType, firstRecord);
   const std::set<QString> told = toldToBeEmptied();
   EXPECT_EQ(told, emptiedByAnUpload());
+}
+
+// Clears the records of all databases but the bar-code PLUs, and the restaurant's tables and modifiers.
+void clearAll(Register& ecr) {
+  for (auto& [number, database] : ecr.memory().databases)
+    for (int type = 1; !database.layout().hasCodes && type <= std::ssize(database.layout().recordCounts); ++type)
+      for (int record = 1; record <= database.recordCount(type); ++record)
+        clearRecord(database, type, record);
+  for (const auto& [id, text] : std::map(ecr.memory().parameters.all("text")))
+    if ((id >= restaurantTables.idOf(1) && id <= restaurantTables.idOf(restaurantTables.rows.count)) ||
+        (id >= modifierTexts.idOf(1) && id <= modifierTexts.idOf(modifierTexts.rows.count)))
+      ecr.setParameter("text", id, "");
+}
+
+// The configuration comes from the time when the register had no data. An upload does not clear all databases, but
+// writes empty records over some: on registers that accept new sizes for their databases, because the file of the hour
+// bands has been lost. The user must be told of each database and table that becomes empty.
+TEST_P(EveryShop, IsToldWhichDatabasesAnEmptyConfigurationOverwrites) {
+  clearAll(desk.ecr);
+  Report report;
+  EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  setUp(desk.ecr, Shop::First);
+  if (model.has(common::FormatQuery))
+    platform::deleteFile(desk.file(datafiles::hourBands));
+  const std::set<QString> told = reportedAsDeleted();
+  std::set<QString> emptied = filledDatabases(desk.ecr.dump());
+  uploadToRegister(desk.session, allGroups(), report);
+  for (const QString& name : filledDatabases(desk.ecr.dump()))
+    emptied.erase(name);
+  if (model.has(common::TouchKeyTable))
+    emptied.insert("TAS");  // an empty key still has a font, which looks like data here
+  EXPECT_EQ(told, emptied);
 }
 
 // Clears all records that the user can fill.

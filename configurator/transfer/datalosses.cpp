@@ -6,6 +6,8 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/stock.h"
+#include "configurator/databases/parameters/parametertable.h"
+#include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/settings/shops.h"
 
 namespace configurator {
@@ -39,11 +41,17 @@ bool onlyRegisterHasPlu(Session& session) {
   return PluFiles(session.configurationFolder).liveCount() == 0 && registerMayHaveBarCodePlu(session);
 }
 
-bool onlyRegisterHasRecords(Session& session, const Step& step, const TextBackups& textBackups) {
-  return step.file == datafiles::barCodePlu
-             ? onlyRegisterHasPlu(session)
-             : step.database != nullptr &&
-                   onlyRegisterHasRecords(session, *step.database, textBackups.at(&step).recordsOnlyOnRegister());
+// Looks for records or table rows that the upload would delete on the register, because the configuration has none. The
+// function levels are left out: a table in which all levels are 0 is not empty.
+Finding findDeletedRecords(Session& session, const Step& step, bool isCleared, const TextBackups& textBackups) {
+  if (step.database != nullptr)
+    return findRecordsOnlyOnRegister(session, *step.database, isCleared, textBackups.at(&step).recordsOnlyOnRegister());
+  if (step.file == datafiles::barCodePlu)
+    return onlyRegisterHasPlu(session) ? Finding::Content : Finding::Nothing;
+  for (const ParameterTable* table : {&restaurantTables, &modifierTexts})
+    if (step.file == table->file)
+      return findRowsOnlyOnRegister(session, *table);
+  return Finding::Nothing;
 }
 
 }  // namespace
@@ -61,15 +69,20 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
   const Texts& texts = session.texts;
   DataLosses losses;
   for (const Step* step : stepsToSend) {
-    if (!willBeCleared(session, *step, plan.clearing))
+    const auto add = [&](Finding finding, Text text) {
+      if (finding != Finding::Nothing)
+        losses.push_back({step, texts[text], finding == Finding::Content});
+    };
+    const bool isCleared = willBeCleared(session, *step, plan.clearing);
+    const Finding deletedRecords = findDeletedRecords(session, *step, isCleared, textBackups);
+    add(deletedRecords, allAreDeleted);
+    if (!isCleared)
       continue;
-    const bool deletesRecords = onlyRegisterHasRecords(session, *step, textBackups);
-    if (deletesRecords)
-      losses.push_back({step, texts[allAreDeleted]});
-    else if (const int count = step->file == datafiles::barCodePlu ? countPluOnlyOnRegister(session) : 0; count > 0)
-      losses.push_back({step, texts[othersAreDeleted] + QString::number(count)});
-    if (step->database != nullptr && registerMayHaveBalances(session, *step->database, deletesRecords))
-      losses.push_back({step, texts[balancesAreLost]});
+    if (deletedRecords == Finding::Nothing && step->file == datafiles::barCodePlu)
+      if (const int count = countPluOnlyOnRegister(session); count > 0)
+        losses.push_back({step, texts[othersAreDeleted] + QString::number(count)});
+    if (step->database != nullptr)
+      add(findBalances(session, *step->database), balancesAreLost);
     if (uploadMayReplaceStock(session, *step))
       losses.push_back({step, texts[stockGoesBackTo] + creationDateText(session, step->file)});
     if (const auto backup = textBackups.find(step);
@@ -78,9 +91,11 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
   }
   if (const Step* const step = findStep(stepsToSend, datafiles::textParameters))
     if (const std::optional<HeaderChange> change = findTaxNumberChange(session))
-      losses.push_back({step, change->newLine.isEmpty() ? texts[headerLineIsDeleted] + change->oldLine
-                                                        : texts[headerLineIsReplaced] + change->oldLine +
-                                                              texts[byNewLine] + change->newLine});
+      losses.push_back({step,
+                        change->newLine.isEmpty()
+                            ? texts[headerLineIsDeleted] + change->oldLine
+                            : texts[headerLineIsReplaced] + change->oldLine + texts[byNewLine] + change->newLine,
+                        false});
   return losses;
 }
 

@@ -247,7 +247,7 @@ Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress&
 // Data that an upload collects before it changes the register. restoreTexts() uses them later.
 struct DataAtRisk {
   TextBackups textBackups;  // usually sent to the register again after the step
-  DataLosses losses;        // what the register loses; usually logged if the database was cleared
+  DataLosses losses;        // what the register loses, for the log
   // False: the register may belong to another shop. The log then names the records whose texts the upload does not
   // replace, because these texts may be the other shop's.
   bool isSameShop = false;
@@ -273,9 +273,8 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
 Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
                      bool wasCleared, Outcome outcome) {
   DataLosses losses;
-  if (wasCleared)
-    std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
-                         [&step](const DataLoss& loss) { return loss.step == &step; });
+  std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
+                       [&step](const DataLoss& loss) { return loss.step == &step; });
   if (const auto backup = dataAtRisk.textBackups.find(&step); backup != dataAtRisk.textBackups.end()) {
     const QStringList incompleteRecords = backup->second.restore(session);
     if (wasCleared && !incompleteRecords.isEmpty())
@@ -357,10 +356,14 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   if (const int result = checkFit(session, plan, steps, progress); result != 0)
     return result;
 
-  const DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, std::move(knownLosses));
+  DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, std::move(knownLosses));
   const ClearingResult clearingResult = clearForUpload(session, plan.clearing, steps, clearingTracker, progress);
   if (clearingResult.code != 0)
     return clearingResult.code;
+  // A database that the register has refused to clear keeps its data.
+  std::erase_if(dataAtRisk.losses, [&clearingTracker](const DataLoss& loss) {
+    return !loss.isLogged || clearingTracker.wasRefused(loss.step->file);
+  });
   platform::waitWithEvents(settlingTime);
   if (plan.clearing == Clearing::ByFormatting) {
     readRegisterLimits(session);  // the register has the configuration's sizes now

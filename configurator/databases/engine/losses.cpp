@@ -2,9 +2,10 @@
 
 #include <QDeadlineTimer>
 #include <ranges>
+#include <set>
 
 #include "configurator/core/asking.h"
-#include "configurator/databases/engine/records.h"
+#include "configurator/core/link.h"
 #include "configurator/databases/engine/storedrecords.h"
 
 namespace configurator {
@@ -18,74 +19,66 @@ bool isEditableRecord(const RecordContext& context) {
   return context.address.number <= editableRecordCount(context);
 }
 
-// Whether the register has any content for the record. Pass readRecord() as `read` to check the record's data, or
-// readState() to check the values that the register itself keeps with the record, such as the balance of
-// an account.
-bool isFilledOnRegister(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
-  const RecordAnswer answer = askRegister(session, [&] { return read(session, database, address); });
-  return answer.code == 0 && !isBlankOrZero(answer.texts);
-}
-
-// Whether the register has content for any record that the user can fill, except those in `ignoredRecords`. The first
-// twenty records are read first, then at most thirty at equal distances up to the last one. This is usually enough,
-// because shops fill their records in a row. All others are read only until five seconds have passed, because the user
-// waits for the answer. So on a slow line, a few records in the middle of a large database can be missed.
-bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
-                                const Format& format, const QStringList& ignoredRecords = {}) {
-  constexpr std::size_t maxConsecutiveSamples = 20;
-  constexpr std::size_t maxSpacedSamples = 30;
-  std::vector<Address> addresses = recordAddresses(database, format);
-  std::erase_if(addresses, [&](Address address) {
-    return !isEditableRecord({session, database, format, address}) ||
-           ignoredRecords.contains(addressText(database, address));
-  });
-  const std::size_t distance =
-      (addresses.size() - std::min(maxConsecutiveSamples, addresses.size())) / maxSpacedSamples + 1;
-  const QDeadlineTimer deadline(std::chrono::seconds(5));
-  for (const bool readsSamples : {true, false}) {
-    for (std::size_t index = 0; index < addresses.size(); ++index) {
-      const bool isSample = index < maxConsecutiveSamples || (addresses.size() - 1 - index) % distance == 0;
-      if (isSample != readsSamples)
-        continue;
-      if (!isSample && deadline.hasExpired())
-        return false;
-      if (isFilledOnRegister(session, database, read, addresses[index]))
-        return true;
-    }
-  }
-  return false;
-}
-
-// Records that could not be downloaded are blank in the file, so they do not count unless the user has filled them.
-bool configurationHasRecords(Session& session, const Database& database) {
-  const StoredRecords storedRecords(session, database);
-  int recordNumber = 0;
-  return std::ranges::any_of(recordAddresses(database, storedRecords.format()), [&](Address address) {
-    ++recordNumber;
-    return isEditableRecord({session, database, storedRecords.format(), address}) &&
-           !isBlankOrZero(storedRecords.sendableTexts(recordNumber));
-  });
+// Returns the text that a field must get after an upload: the register's own text if the file has it only shortened, or
+// lacks it because the record could not be downloaded. An empty text leaves the field as the upload has sent it.
+QString textToRestore(const Field& field, const QString& fileText, const QString& registerText, bool downloadFailed) {
+  if (fileText.isEmpty())
+    return downloadFailed ? registerText : QString();
+  return isShortenedInFile(field, fileText, registerText) ? registerText : QString();
 }
 
 }  // namespace
 
-bool registerMayHaveBalances(Session& session, const Database& database, bool isDatabaseInUse) {
+Finding searchRegister(Session& session, std::size_t recordCount,
+                       const std::function<RecordAnswer(std::size_t index)>& read) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
+  const QDeadlineTimer deadline(std::chrono::seconds(5));
+  Finding finding = Finding::Nothing;
+  for (std::size_t index = 0; index < recordCount; ++index) {
+    if (deadline.hasExpired())
+      return Finding::Perhaps;
+    const RecordAnswer answer = askRegister(session, [&] { return read(index); });
+    if (!isBlankOrZero(answer.texts))
+      return Finding::Content;
+    if (answer.code != 0 && answer.code != devices::Answer::NoSuchThing)
+      finding = Finding::Perhaps;
+  }
+  return finding;
+}
+
+Finding findBalances(Session& session, const Database& database) {
   const std::optional<Format> format =
       database.stateFields.empty() ? std::nullopt : formatFromRegister(session, database);
   if (!format)
-    return false;
-  if (!isDatabaseInUse && !configurationHasRecords(session, database))
-    return registerSeemsToHaveRecords(session, database, readState, *format);
-  // Perhaps only one of many customers has a balance. registerSeemsToHaveRecords() could miss this customer, so more
-  // records are read here.
-  return anyMayMatch(unreservedRecordAddresses(database, *format),
-                     [&](Address address) { return isFilledOnRegister(session, database, readState, address); });
+    return Finding::Nothing;
+  const std::vector<Address> addresses = unreservedRecordAddresses(database, *format);
+  return searchRegister(session, addresses.size(),
+                        [&](std::size_t index) { return readState(session, database, addresses[index]); });
 }
 
-bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& restoredRecords) {
-  const std::optional<Format> format =
-      configurationHasRecords(session, database) ? std::nullopt : formatFromRegister(session, database);
-  return format && registerSeemsToHaveRecords(session, database, readRecord, *format, restoredRecords);
+Finding findRecordsOnlyOnRegister(Session& session, const Database& database, bool isCleared,
+                                  const QStringList& restoredRecords) {
+  std::set<QString> keptRecords(restoredRecords.begin(), restoredRecords.end());
+  const StoredRecords storedRecords(session, database);
+  int recordNumber = 0;
+  for (const Address address : recordAddresses(database, storedRecords.format())) {
+    const QStringList texts = storedRecords.sendableTexts(++recordNumber);
+    if (!isBlankOrZero(texts) && isEditableRecord({session, database, storedRecords.format(), address}))
+      return Finding::Nothing;
+    // An upload changes nothing in a record for which the file has no texts at all, not even a zero.
+    if (!isCleared && std::ranges::all_of(texts, &QString::isEmpty))
+      keptRecords.insert(addressText(database, address));
+  }
+  const std::optional<Format> format = formatFromRegister(session, database);
+  if (!format)
+    return Finding::Nothing;
+  std::vector<Address> addresses = recordAddresses(database, *format);
+  std::erase_if(addresses, [&](Address address) {
+    return !isEditableRecord({session, database, *format, address}) ||
+           keptRecords.contains(addressText(database, address));
+  });
+  return searchRegister(session, addresses.size(),
+                        [&](std::size_t index) { return readRecord(session, database, addresses[index]); });
 }
 
 bool stocksDiffer(const QString& registerStock, const QString& fileStock) {
@@ -117,6 +110,7 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
 }
 
 TextBackup::TextBackup(Session& session, const Database& database, bool includeShortened) : database_(&database) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   const StoredRecords storedRecords(session, database);
   int recordNumber = 0;
   for (const Address address : unreservedRecordAddresses(database, storedRecords.format())) {
@@ -135,17 +129,12 @@ TextBackup::TextBackup(Session& session, const Database& database, bool includeS
         unreadableRecords_ += addressText(database, address);
       continue;
     }
-    // The texts that restore() sends after the upload, one for each field that is sent. A field gets the register's own
-    // text if the file has it only shortened, or lacks it because the record could not be downloaded. Any other text is
-    // empty, which leaves the field unchanged.
+    // The texts that restore() sends after the upload, one for each field that is sent.
     QStringList texts;
     for (qsizetype fieldIndex = 0; const Field& field : database.fields) {
-      if (storedRecords.isSendable(field)) {
-        const QString fileText = storedRecords.text(recordNumber, field);
-        const QString& registerText = answer.texts.at(fieldIndex);
-        texts += (fileText.isEmpty() ? downloadFailed : isShortenedInFile(field, fileText, registerText)) ? registerText
-                                                                                                          : QString();
-      }
+      if (storedRecords.isSendable(field))
+        texts +=
+            textToRestore(field, storedRecords.text(recordNumber, field), answer.texts.at(fieldIndex), downloadFailed);
       ++fieldIndex;
     }
     if (isBlankOrZero(texts))

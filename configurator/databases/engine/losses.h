@@ -1,12 +1,33 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 
-#include "configurator/databases/engine/format.h"
+#include "configurator/databases/engine/records.h"
 
-// Finds what the register would lose by an upload. If there are many records, most of these functions do not ask the
-// register for all of them.
+// Finds what the register would lose by an upload.
 namespace configurator {
+
+// What a search for content on the register has found.
+enum class Finding {
+  Nothing,
+  Perhaps,  // the register refused to report a record, or it answers so slowly that the search was ended
+  Content,
+};
+// Reads the register's records in their order until one has any content, for five seconds at most. read() returns the
+// record with this index, which counts from 0.
+Finding searchRegister(Session& session, std::size_t recordCount,
+                       const std::function<RecordAnswer(std::size_t index)>& read);
+
+// Looks for values that the register itself keeps with the records of the database, such as the balance of a customer
+// account. Clearing the database deletes them.
+Finding findBalances(Session& session, const Database& database);
+
+// Looks for records that an upload would delete on the register, because the open configuration has none.
+// `isCleared`: whether the upload clears the database before it sends the file. restoredRecords has the addresses of
+// records that the register gets back after the upload: these do not count.
+Finding findRecordsOnlyOnRegister(Session& session, const Database& database, bool isCleared,
+                                  const QStringList& restoredRecords);
 
 // Whether ask() returns true for any of the records. Each call may ask the register while the user waits, so at most
 // maxQuestions records are tried. If there are more, the result is true.
@@ -17,17 +38,6 @@ bool anyMayMatch(Records&& records, const Question& ask) {
   return std::ranges::any_of(records,
                              [&](const auto& record) { return ++questionCount > maxQuestions || ask(record); });
 }
-
-// Whether the register keeps a value such as the balance of a customer account with any record of the database. Reads
-// at most maxQuestions records, and returns true if there are more. If isDatabaseInUse is false and the open
-// configuration has no records, the shop probably does not use the database: the search then ends after a few seconds,
-// and returns false if it has found nothing.
-bool registerMayHaveBalances(Session& session, const Database& database, bool isDatabaseInUse);
-
-// Whether an upload would delete all records of the register, because the open configuration has none. restoredRecords
-// has the addresses of records that the register gets back after the upload: these do not count. If the line is too
-// slow to read all records within a few seconds, the result may be false although the register has records.
-bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& restoredRecords);
 
 // Whether an upload would change the stock of any article on the register. Only the first maxQuestions articles are
 // compared. If the configuration has more articles than that, the result is true, because the others may differ.

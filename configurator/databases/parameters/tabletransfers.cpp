@@ -4,8 +4,6 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/engine/losses.h"
-#include "configurator/databases/engine/records.h"
 #include "configurator/databases/parameters/tablefile.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/shops.h"
@@ -153,6 +151,27 @@ constexpr Mover moverOf{
 };
 
 }  // namespace
+
+Finding findRowsOnlyOnRegister(Session& session, const ParameterTable& table) {
+  const TableFile file(session, table);
+  std::vector<int> rowsToSend;
+  for (int row = 1; row <= std::min(table.rowCount(session), file.rowCount()); ++row) {
+    if (!file.hasValue(row))
+      continue;
+    if (!isBlankOrZero({table.valueFormat.joinForUpload(file.read(row))}))
+      return Finding::Nothing;
+    rowsToSend.push_back(row);
+  }
+  return runRequiringAnswer(session, [&] {
+    if (probeTable(session, table) != 0)  // the upload cannot send the table either
+      return Finding::Nothing;
+    RegisterParameters parameters(session);
+    return searchRegister(session, rowsToSend.size(), [&](std::size_t index) {
+      const Parameter parameter = parameters.readValue(table.preset.kind, table.idOf(rowsToSend[index]));
+      return RecordAnswer{parameter.code, {parameter.value}};
+    });
+  });
+}
 
 constinit const Mover levelsMover = moverOf<functionLevels>;
 constinit const Mover tablesMover = moverOf<restaurantTables>;

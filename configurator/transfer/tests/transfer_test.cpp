@@ -8,6 +8,7 @@
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/tablefile.h"
+#include "configurator/databases/tests/bytes.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
@@ -476,52 +477,31 @@ QStringList lossesNamedBeforeAnUpload(LinkedDesk& desk) {
   return losses;
 }
 
-// Makes a thousand accounts that hold nothing but the text. Nobody owes anything.
-void makeAccounts(Register& ecr, const QString& text) {
-  setRecordCount(ecr, customerAccounts, 1000);
-  simulator::Database& accounts = databaseOnRegister(ecr, customerAccounts);
-  constexpr int infoB = 11;  // the last field with room for a whole name
-  for (int number = 1; number <= accounts.recordCount(1); ++number)
-    accounts.update(1, QString::number(number), QStringList(infoB, " ") << text);
-  QStringList& first = *accounts.find(1, "1");  // has a balance from the factory
-  std::fill(first.begin() + std::ssize(accounts.layout().fields), first.end(), QString());
-}
-
-qsizetype accountsAskedFor(const Register& ecr) {
-  return std::ranges::count_if(ecr.commands(),
-                               [](const QByteArray& sent) { return sent.startsWith(command::readAccount); });
-}
-
-// An upload deletes what customers owe, so the program asks the register for their balances before. The user waits
-// meanwhile, so it asks for 250 of the thousand accounts. None of these customers owes anything, but one of the others
-// might, so the user is told of a loss. No question is about their texts, however long these are.
-TEST(Transfer, AsksForAFewBalancesOnly) {
-  LinkedDesk desk("VELMORA 420");
-  makeAccounts(desk.ecr, "TRATTORIA DEL PONTE ROSA");
-  downloadToConfiguration(desk, "ROSSI");
-  desk.ecr.forgetCommands();
-  EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList(desk.session.texts[balancesAreLost]));
-  constexpr int few = 250;
-  EXPECT_EQ(accountsAskedFor(desk.ecr), few);
-}
-
 // An upload deletes customers and what they owe, so the program asks the register for them before. Neither the
-// configuration nor the register has any customers. The register answers the first 50 questions slowly, and the user
-// waits, so the program then stops looking for customers. It answers the others quickly, so the program asks for all
-// balances.
-TEST(Transfer, LooksForCustomersOnlyForAFewSecondsWhereTheShopSeemsToHaveNone) {
+// configuration nor the register has any. But as long as the register refuses to report an account, or answers so
+// slowly that the program stops looking, there may be some. The user must be told so before the upload. The log must
+// not say that the register has lost any.
+TEST(Transfer, NamesCustomersThatTheRegisterMayHaveOnlyBeforeTheUpload) {
+  constexpr int accounts = 200, longerThanTheSearch = 5100;
   LinkedDesk desk("VELMORA 420");
-  const QString nothing = " ";
-  makeAccounts(desk.ecr, nothing);
+  setRecordCount(desk.ecr, customerAccounts, accounts);
+  for (int number = 1; number <= accounts; ++number)
+    databaseOnRegister(desk.ecr, customerAccounts).find(1, QString::number(number))->fill(QString());
   downloadToConfiguration(desk, "ROSSI");
-  desk.ecr.forgetCommands();
-  // The program always asks for fifty accounts, and for the others only until five seconds have passed. Fifty answers
-  // of 110 ms each take longer than that.
-  constexpr int askedForTexts = 50, answerTime = 110, askedForBalances = 1000;
-  desk.ecr.inject(
-      {.kind = Fault::Kind::Delay, .command = command::readAccount, .value = answerTime, .times = askedForTexts});
-  EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList());
-  EXPECT_EQ(accountsAskedFor(desk.ecr), askedForTexts + askedForBalances);
+  EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList()) << "the register has reported that it has no customers";
+  const QString deleted = desk.session.texts[recordsAreDeleted];
+  for (const Fault& fault :
+       {Fault{.command = command::readAccount, .value = otherError, .times = questionAndRepetition},
+        Fault{Fault::Kind::Delay, command::readAccount, longerThanTheSearch}}) {
+    SCOPED_TRACE(fault.kind == Fault::Kind::Delay ? "a slow answer" : "a refusal");
+    desk.ecr.inject(fault);
+    const DataLosses losses = findLossesWithinDatabases(desk.session, databases);
+    ASSERT_EQ(losses.size(), 1u);
+    EXPECT_EQ(losses.front().text, deleted);
+    Report report;
+    EXPECT_EQ(uploadToRegister(desk.session, databases, report, transferSteps(), losses), 0);
+    EXPECT_FALSE(report.says(deleted));
+  }
 }
 
 // The configuration has no customers, so an upload deletes the only one of the register and what he owes. He is number
