@@ -663,6 +663,26 @@ TEST_P(RecordsRefusedInDownload, KeepAllButTheNameThatTheUserHasTyped) {
   EXPECT_FALSE(report.says(desk.session.texts[refusedAreKept]));
 }
 
+// The configuration has no data for operator 2, as the register refused to report him to the download. The user then
+// gives him a secret code. This sets the flag which says that he has one, in addition to his other flags on the
+// register. Without these he could no longer work.
+TEST(OperatorRefusedInDownload, KeepsHisFlagsWhenHeGetsASecretCode) {
+  constexpr int number = 2, flags = 2;  // the field, counted from 0
+  constexpr int codePlace = 30;         // in the file's record, with the flags behind it
+  LinkedDesk desk("VELMORA 420");
+  setRecordOnRegister(desk.ecr, operators, number, {"ANNA", " ", "2"});
+  desk.ecr.inject({.command = readingOf(operators, number), .value = 12, .times = questionAndRepetition});
+  desk.openNewConfiguration("ROSSI");
+  Report report;
+  EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), RecordsMissing);
+  auto file = platform::RecordFile::load(desk.file(datafiles::operators));
+  file.setAt(operators.recordOffset(number) + codePlace, platform::Record("123       1"));
+  updateChecksum(file, datafiles::operators.stampOffset(desk.session));
+  file.save();
+  EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  EXPECT_EQ(recordOnRegister(desk.ecr, operators, number).at(flags), "3");
+}
+
 // The configuration has no data for some records, among them departments 5 and 6 and table 6, as its register refused
 // to report them to the download. Since then the user has typed a name for department 6 and for table 6. Another shop's
 // register must get these two names, and keep its own data in place of all else that is missing. Nobody expects that,

@@ -7,6 +7,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/databases/engine/storedrecords.h"
+#include "platform/numbers.h"
 
 namespace configurator {
 namespace {
@@ -20,10 +21,16 @@ bool isEditableRecord(const RecordContext& context) {
 }
 
 // Returns the text that a field must get after an upload: the register's own text if the file has it only shortened, or
-// lacks it because the record could not be downloaded. An empty text leaves the field as the upload has sent it.
+// lacks it because the record could not be downloaded. If the user has set flags in such a record, the register's other
+// flags are added to them. An empty text leaves the field as the upload has sent it.
 QString textToRestore(const Field& field, const QString& fileText, const QString& registerText, bool downloadFailed) {
   if (fileText.isEmpty())
     return downloadFailed ? registerText : QString();
+  if (downloadFailed && field.hasFlags()) {
+    const qint64 typedFlags = platform::leadingInteger(fileText);
+    const qint64 allFlags = typedFlags | platform::leadingInteger(registerText);
+    return allFlags == typedFlags ? QString() : QString::number(allFlags);
+  }
   return isShortenedInFile(field, fileText, registerText) ? registerText : QString();
 }
 
