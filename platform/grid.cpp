@@ -10,6 +10,8 @@
 #include <QScrollBar>
 #include <QWheelEvent>
 #include <QWindow>
+#include <memory>
+#include <utility>
 
 #include "platform/window.h"
 
@@ -173,6 +175,18 @@ void setUp(QTableView& view) {
   view.horizontalHeader()->setSectionsClickable(true);
 }
 
+// Tells when the key has been handled or removed.
+class PostedKey : public QKeyEvent {
+ public:
+  PostedKey(const QKeyEvent& key, std::shared_ptr<bool> isPending)
+      : QKeyEvent(key.type(), key.key(), key.modifiers(), key.text(), key.isAutoRepeat()),
+        isPending_(std::move(isPending)) {}
+  ~PostedKey() override { *isPending_ = false; }
+
+ private:
+  const std::shared_ptr<bool> isPending_;
+};
+
 // Whether the key types a character. AltGr counts as Ctrl and Alt on Windows.
 bool isCharacter(const QKeyEvent& event) {
   const Qt::KeyboardModifiers modifiers =
@@ -326,15 +340,16 @@ void Grid::clickCurrentCell(const QKeyEvent& event) {
 }
 
 // Posts the key before the signal is emitted, because a slot may open a modal window, which has to get the key as long
-// as the slot runs.
+// as the slot runs. If no slot has taken the key, it is removed again.
 void Grid::emitCellTyped(const QKeyEvent& event) {
   if (!currentIndex().isValid())
     return;
   const QPointer<QWindow> receiver = window()->windowHandle();
   const QPointer<Grid> self = this;
-  QCoreApplication::postEvent(receiver, event.clone());
+  const auto isPending = std::make_shared<bool>(true);
+  QCoreApplication::postEvent(receiver, new PostedKey(event, isPending));
   Q_EMIT cellTyped(currentRow(), currentColumn());
-  if (self && receiver && window()->focusWidget() == this)
+  if (*isPending && self && receiver && window()->focusWidget() == this)
     QCoreApplication::removePostedEvents(receiver, QEvent::KeyPress);
 }
 

@@ -16,6 +16,7 @@
 #include <QWindow>
 #include <algorithm>
 #include <array>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -30,6 +31,45 @@ QWidget* newestModalWindow() {
   const auto newest = std::find_if(modalWindows.rbegin(), modalWindows.rend(),
                                    [](const auto& window) { return window && window->isVisible(); });
   return newest != modalWindows.rend() ? newest->data() : nullptr;
+}
+
+// As long as a KeyCollector exists, keys reach no window. Its destructor sends them to `receiver`. Clicks are dropped.
+class KeyCollector : public QObject {
+ public:
+  explicit KeyCollector(QWindow* receiver) : receiver_(receiver) { qApp->installEventFilter(this); }
+  ~KeyCollector() override {
+    for (std::unique_ptr<QEvent>& key : keys_)
+      if (receiver_ != nullptr)
+        QCoreApplication::postEvent(receiver_, key.release());
+  }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (!watched->isWindowType())
+      return false;
+    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
+    if (isKey)
+      keys_.emplace_back(event->clone());
+    return isKey || event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+  }
+
+ private:
+  const QPointer<QWindow> receiver_;
+  std::vector<std::unique_ptr<QEvent>> keys_;
+};
+
+// Activates the window below while the closing window is still visible. Until the desktop has done so, it sends the
+// closing window what the user types. These keys would be lost, and are meant for the window below.
+void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
+  constexpr int activationTimeout = 500;
+  if (!closingWindow.isActiveWindow() || !windowBelow.isVisible())  // the user works elsewhere
+    return;
+  std::ranges::replace(modalWindows, QPointer<QWidget>(&closingWindow), QPointer<QWidget>());
+  const KeyCollector keyCollector(windowBelow.windowHandle());
+  windowBelow.activateWindow();
+  const QDeadlineTimer deadline(activationTimeout);
+  do {
+    QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+  } while (!windowBelow.isActiveWindow() && !deadline.hasExpired());
 }
 
 constexpr int titleBarHeight = 32;  // an estimate: the true height is known only after the window has appeared
@@ -289,6 +329,8 @@ void Window::closeWithoutAsking() {
   if (state_ != State::Open)
     return;
   state_ = State::Closed;
+  if (parentWidget() != nullptr && parentWidget()->window()->isEnabled())
+    returnInput(*this, *parentWidget()->window());
   close();
 }
 

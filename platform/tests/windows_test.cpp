@@ -660,6 +660,24 @@ TEST(Windows, GetWhatIsTypedBeforeTheDesktopHasActivatedThem) {
   }
 }
 
+// The desktop sends keys to a window until it has activated the one below.
+TEST(Windows, LeaveWhatIsTypedWhileTheyCloseToTheWindowBelow) {
+  Editor owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  Editor editor(Window::Border::Dialog, &owner);
+  QTimer::singleShot(0, &editor, [&editor] {
+    editor.activateWindow();
+    ASSERT_TRUE(QTest::qWaitFor([&editor] { return editor.isActiveWindow(); }));
+    QCoreApplication::postEvent(editor.windowHandle(),
+                                new QKeyEvent(QEvent::KeyPress, Qt::Key_7, Qt::NoModifier, QStringLiteral("7")));
+    editor.closeWithoutAsking();
+  });
+  editor.showModal();
+  QCoreApplication::processEvents();
+  EXPECT_EQ(owner.field->text(), QStringLiteral("7"));
+}
+
 // The user clicks a button, ticks an option, and types on in the box in which he was.
 TEST(Windows, KeepTheFocusInTheBoxWhenAButtonIsClicked) {
   Window window(Window::Border::Dialog);
