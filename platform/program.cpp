@@ -144,6 +144,10 @@ void waitWithEvents(int milliseconds) {
 
 void discardPendingInput() {
   const InputShield shield;
+  handlePendingInput();
+}
+
+void handlePendingInput() {
   QAbstractEventDispatcher::instance()->wakeUp();  // on X11, Qt handles held-back input only after a new event
   QCoreApplication::processEvents();
 }

@@ -24,6 +24,7 @@ void waitWithEvents(int milliseconds);  // timers, repainting and devices go on;
 // Drops what the user typed and clicked during a long step. Otherwise these keys and clicks would go to the window that
 // is open after the step. Text that he typed into a text box stays.
 void discardPendingInput();
+void handlePendingInput();  // lets what the user typed and clicked during a long step take effect at once
 // Divides the times of waitWithoutEvents(), waitWithEvents() and scaledTime(), so that tests get through prescribed
 // pauses quickly.
 void divideWaitsBy(int factor);

@@ -6,6 +6,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
+#include "platform/program.h"
 
 namespace configurator {
 namespace {
@@ -81,8 +82,10 @@ void PluWindow::submitRecord(const std::vector<Entry>& entries) {
   // The window stays open after a refused insertion, so that the typed values are not lost.
   const bool isFinished =
       delivery == Delivery::Accepted || (operation_ == PluOperation::Delete && delivery == Delivery::Refused);
-  if (isFinished && operation_ != PluOperation::Modify)
+  if (isFinished && operation_ != PluOperation::Modify) {
+    platform::discardPendingInput();  // a second click on the button would send again
     return closeWithoutAsking();
+  }
   if (operation_ == PluOperation::Delete)  // the user can try again
     return;
   showResult(code);

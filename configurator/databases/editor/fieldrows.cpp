@@ -1,9 +1,8 @@
 #include "configurator/databases/editor/fieldrows.h"
 
-#include <QCoreApplication>
 #include <QGridLayout>
 #include <QGroupBox>
-#include <QKeyEvent>
+#include <QMouseEvent>
 
 #include "configurator/core/datawords.h"
 #include "configurator/databases/engine/format.h"
@@ -275,15 +274,27 @@ void FieldRows::disableInputs() {
     newFlagBoxes->setEnabled(false);
 }
 
-void FieldRows::focusFirstInput(const QString& textToType) {
-  const auto firstInput =
-      std::ranges::find_if(inputs, [](const Input* input) { return input != nullptr && input->control->isEnabled(); });
-  if (firstInput == inputs.end())
+void FieldRows::focusFirstInput() {
+  const QWidget* const focusedWidget = window()->focusWidget();
+  const auto canBeFilled = [](const Input* input) { return input != nullptr && input->control->isEnabled(); };
+  const auto hasFocus = [&](const Input* input) { return canBeFilled(input) && input->control == focusedWidget; };
+  if (std::ranges::any_of(inputs, hasFocus))
     return;
-  (*firstInput)->control->setFocus();
-  QKeyEvent keyPress(QEvent::KeyPress, 0, Qt::NoModifier, textToType);
-  if (!textToType.isEmpty())
-    QCoreApplication::sendEvent((*firstInput)->lineEdit, &keyPress);
+  const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
+  if (firstInput != inputs.end())
+    platform::focusAndSelect(*(*firstInput)->lineEdit);
+}
+
+void FieldRows::focusInput(int column) {
+  if (column < Field::FirstColumn)
+    return focusFirstInput();
+  const auto row = static_cast<std::size_t>(column - Field::FirstColumn);
+  if (row < inputs.size() && inputs[row] != nullptr && inputs[row]->control->isEnabled())
+    return platform::focusAndSelect(*inputs[row]->lineEdit);
+  const auto readOnlyEdit =
+      std::ranges::find_if(oldValueEdits, [](const QLineEdit* edit) { return edit != nullptr && edit->isEnabled(); });
+  if (readOnlyEdit != oldValueEdits.end())
+    (*readOnlyEdit)->setFocus();
 }
 
 std::vector<Entry> FieldRows::entries() const {
@@ -303,7 +314,7 @@ void FieldRows::showFaults(const std::vector<Entry>& entries) {
       showFault(rowOf(field), entries[index].fault);
   const auto firstFault = std::ranges::find_if(faultLabels, showsFault);
   if (firstFault != faultLabels.end())
-    newValueEdits[static_cast<std::size_t>(firstFault - faultLabels.begin())]->setFocus();
+    platform::focusAndSelect(*newValueEdits[static_cast<std::size_t>(firstFault - faultLabels.begin())]);
 }
 
 void FieldRows::showFault(std::size_t row, const QString& fault) {

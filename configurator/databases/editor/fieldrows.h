@@ -32,10 +32,13 @@ class FieldRows : public QWidget {
   void setOldValue(std::size_t fieldIndex, const QString& text);  // replaces one of the values that were read
   void updateInputStates();  // also enables the input of a secret code again, which disables itself after use
   bool isEditable() const;
-  bool holdsNewValues() const;                           // whether the user has entered values that are not applied yet
-  void disableInputs();                                  // until updateInputStates() or showRecord()
-  void focusFirstInput(const QString& textToType = {});  // the input also gets this text
-  std::vector<Entry> entries() const;                    // one for each field
+  bool holdsNewValues() const;  // whether the user has entered values that are not applied yet
+  void disableInputs();         // until updateInputStates() or showRecord()
+  void focusFirstInput();       // unless the user is already in an input
+  // Gives the focus to the input of the field that has this column in the workspace. If the field cannot be changed,
+  // what the user types has no effect, so that it does not get into another field. Other columns: focusFirstInput().
+  void focusInput(int column);
+  std::vector<Entry> entries() const;  // one for each field
   // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
   void showFaults(const std::vector<Entry>& entries);
 

@@ -46,6 +46,7 @@ class LinkTypePicker : public Picker {
 
   void resetFor(const QString& oldValue) override {
     Picker::resetFor(oldValue);
+    chosenNumber_.clear();
     listNumbersOfType();
   }
 
@@ -56,7 +57,7 @@ class LinkTypePicker : public Picker {
     if (types_.empty())
       return;
     numberPicker_ = &dynamic_cast<Picker&>(partner);
-    connect(this, &Input::edited, this, &LinkTypePicker::resetNumberForType);
+    connect(this, &Input::edited, this, &LinkTypePicker::updateNumberForType);
     connect(numberPicker_, &Input::edited, this, &LinkTypePicker::updateTypeForNumber);
   }
 
@@ -83,14 +84,20 @@ class LinkTypePicker : public Picker {
     listNumbersUpTo(numberPicker_->choiceBox, type == nullptr ? 0 : type->listedCount);
   }
 
-  void resetNumberForType() {
+  // A type gets the number that the user has chosen, also if he chose the number before the type. If the type does not
+  // have this number, or if he chose none, the type gets the number 1.
+  void updateNumberForType() {
     const bool isLink = !text().isEmpty() && !removesLink(text());
+    const LinkType* const type = findType(numberInBox());
+    const qint64 number = platform::leadingInteger(chosenNumber_);
+    const bool hasNumber = type != nullptr && number >= 1 && number <= type->maxNumber;
     listNumbersOfType();
     if (numberPicker_->control->isEnabled())
-      numberPicker_->choiceBox.setText(isLink ? QStringLiteral("1") : text());
+      numberPicker_->choiceBox.setText(!isLink ? text() : hasNumber ? chosenNumber_ : QStringLiteral("1"));
   }
 
   void updateTypeForNumber() {
+    chosenNumber_ = numberPicker_->text();
     if (numberPicker_->text().isEmpty() || !control->isEnabled())
       return;
     if (removesLink(numberPicker_->text()))
@@ -101,6 +108,7 @@ class LinkTypePicker : public Picker {
 
   const LinkTypes types_;
   Picker* numberPicker_ = nullptr;
+  QString chosenNumber_;  // empty: the user has chosen none
 };
 
 LinkTypes typesInUse(const Session& session, std::initializer_list<std::pair<int, Text>> typeNames) {

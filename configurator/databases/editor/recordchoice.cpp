@@ -40,15 +40,12 @@ RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number
   grid->addWidget(numberCaption, row, 0);
   grid->addWidget(numberBox, row, 1, Qt::AlignLeft);
 
-  for (ChoiceBox* box : {typeBox, numberBox}) {
-    if (box == nullptr)
-      continue;
-    // Queued, so that a control that the user has clicked gets the focus before chooseTypedRecord() can show a message
-    // box.
-    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedRecord, Qt::QueuedConnection);
-    connect(box->lineEdit(), &QLineEdit::textEdited, this,
-            [this, box](const QString& text) { forwardLetters(*box, text); });
-  }
+  // Queued, so that a control that the user has clicked gets the focus before handleLeavingBox() can show a message
+  // box.
+  for (ChoiceBox* box : {typeBox, numberBox})
+    if (box != nullptr)
+      connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::handleLeavingBox,
+              Qt::QueuedConnection);
 }
 
 void RecordChoice::buildTypeBox(QGridLayout& grid) {
@@ -102,45 +99,29 @@ void RecordChoice::showTypeAndNumber() {
       box->lineEdit()->selectAll();  // the next number that is typed replaces this one
 }
 
-// Removes letters from the box for the record's number or type. The user meant them for the record's first field, so
-// the signal lettersTyped() passes them on to it.
-void RecordChoice::forwardLetters(ChoiceBox& box, const QString& text) {
-  const auto isLetter = [](QChar character) { return character.isLetter(); };
-  const auto start = std::ranges::find_if(text, isLetter) - text.begin();
-  if (start == text.size())
-    return;
-  // Removes the letters that the user has just typed in front of the cursor: "1a2" becomes "12" again.
-  const auto length = box.lineEdit()->cursorPosition() - start;
-  const QString digits = QString(text).remove(start, length);
-  const auto isCurrent = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == addressPart(box); };
-  box.setText(digits);
-  if (isCurrent())
-    showTypeAndNumber();
-  else
-    &box == typeBox ? chooseType() : chooseNumber();
-  if (isCurrent())
-    Q_EMIT lettersTyped(text.sliced(start, length));
-}
-
 int RecordChoice::addressPart(const ChoiceBox& box) const {
   return &box == typeBox ? context_.address.type : context_.address.number;
 }
 
-// Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
-// for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
-void RecordChoice::chooseTypedRecord() {
-  const QWidget* const focusedWidget = window()->focusWidget();
-  const auto hasNewNumber = [this, focusedWidget](const ChoiceBox* box) {
-    return box != nullptr && box != focusedWidget && !box->text().isEmpty() &&
+bool RecordChoice::chooseTypedRecord(const QWidget* boxInUse) {
+  const auto hasNewNumber = [&](const ChoiceBox* box) {
+    return box != nullptr && box != boxInUse && !box->text().isEmpty() &&
            box->text() != QString::number(addressPart(*box));
   };
-  if (!isVisible())
-    return;
   if (hasNewNumber(typeBox))
     chooseType();
   else if (hasNewNumber(numberBox))
     chooseNumber();
-  else if (!isAncestorOf(focusedWidget))
+  else
+    return false;
+  return true;
+}
+
+// Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
+// for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
+void RecordChoice::handleLeavingBox() {
+  const QWidget* const focusedWidget = window()->focusWidget();
+  if (isVisible() && !chooseTypedRecord(focusedWidget) && !isAncestorOf(focusedWidget))
     showTypeAndNumber();
 }
 

@@ -22,18 +22,19 @@ class RecordChoice : public QWidget {
   QListWidget* legendList = nullptr;    // explains the types
 
   void showTypeAndNumber();  // of the current record, in place of what the user typed
+  // Chooses the record whose type or number the user has typed without Enter. Returns false if he has typed none. Does
+  // not look at boxInUse, the box in which he is still typing.
+  bool chooseTypedRecord(const QWidget* boxInUse = nullptr);
 
  Q_SIGNALS:
   void aboutToChoose();                        // before the number is checked
   void chosen(configurator::Address address);  // number 0: the type has no records
-  void lettersTyped(const QString& letters);
 
  private:
   void buildTypeBox(QGridLayout& grid);
   void buildTypeLegend(QWidget& page);
   void toggleLegend();
-  void chooseTypedRecord();
-  void forwardLetters(platform::ChoiceBox& box, const QString& text);
+  void handleLeavingBox();
   int addressPart(const platform::ChoiceBox& box) const;
   void chooseType();
   void chooseNumber();

@@ -54,7 +54,7 @@ void RecordWindow::prepareToShow() {
     pageStack_->addWidget(formatPage = new FormatPage(session_.texts, context_.database, format_));
   setCentralWidget(pageStack_);
   showRecord(context_.address);
-  fieldRows->focusFirstInput();
+  fieldRows->focusInput(initialColumn_);
 }
 
 bool RecordWindow::readFormat() {
@@ -137,8 +137,6 @@ QBoxLayout* RecordWindow::buildHeadingRow(QWidget& page) {
       if (confirmDiscarding(Discarding::ByOverwriting))
         showRecord(address);
     });
-    connect(recordChoice, &RecordChoice::lettersTyped, this,
-            [this](const QString& text) { fieldRows->focusFirstInput(text); });
   } else {
     layout->addWidget(recordNameLabel = new QLabel(heading));
     platform::setBoldFont(*recordNameLabel, 12.5);
@@ -187,6 +185,7 @@ void RecordWindow::showRecord(Address address) {
   const RecordAnswer state = readsState ? source_->readState(context_) : RecordAnswer{};
   context_.state = state.texts;
   fieldRows->showRecord(answer.texts);
+  fieldRows->focusFirstInput();
   applyButton->setEnabled(fieldRows->isEditable());
   Q_EMIT recordShown();
   if (const int code = answer.code != 0 ? answer.code : state.code; code != 0)
@@ -194,6 +193,9 @@ void RecordWindow::showRecord(Address address) {
 }
 
 void RecordWindow::applyChanges() {
+  // The user may have typed the number of another record. He sees that number, but the record of the former one.
+  if (recordChoice != nullptr && recordChoice->chooseTypedRecord())
+    return;
   if (isLocked(context_))
     return showMessage(editorDescription().messages.locked);
   std::vector<Entry> entries = fieldRows->entries();
@@ -228,19 +230,30 @@ RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entr
   const platform::BusyScope busy(*this);
   const int checkResult = source_->checkBeforeSending(context_);
   const int code = checkResult == 0 ? source_->applyEntries(context_, entries) : checkResult;
-  platform::discardPendingInput();  // a second click on the button would send again
   if (checkResult != 0 || code == devices::Answer::Busy)
     return {Delivery::NotSent, code};
   return {code == 0 ? Delivery::Accepted : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
 void RecordWindow::showResult(ResultCode code) {
-  if (code == 0)
+  if (code == 0) {
     showRecord(context_.address);
-  else
+  } else {
     fieldRows->updateInputStates();
+    fieldRows->focusFirstInput();
+  }
   deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
   deliveryLamp->show();
+  if (code == 0)
+    handleInputDuringSending();
+}
+
+// Lets what the user typed and clicked while the record was sent take effect, now that the record is shown again. Only
+// a second click on the button does not count: it would send again.
+void RecordWindow::handleInputDuringSending() {
+  applyButton->setEnabled(false);
+  platform::handlePendingInput();
+  applyButton->setEnabled(fieldRows->isEditable());
 }
 
 EditorFactories::value_type editorFactoryEntry(const Database& database) {

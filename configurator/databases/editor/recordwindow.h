@@ -40,6 +40,8 @@ class RecordWindow : public platform::Window {
   FormatPage* formatPage = nullptr;
 
   const RecordContext& context() const { return context_; }
+  // The window then opens with the focus in the field of this workspace column, else in the first field.
+  void setInitialColumn(int column) { initialColumn_ = column; }
 
  Q_SIGNALS:
   void recordShown();
@@ -75,13 +77,15 @@ class RecordWindow : public platform::Window {
   QBoxLayout* buildHeadingRow(QWidget& page);
 
   bool confirmDiscarding(Discarding discarding) const;
-  void showRecord(Address address);
+  void handleInputDuringSending();
+  void showRecord(Address address);  // ready to be filled: the focus is in a field
 
   Session& session_;
   const std::unique_ptr<RecordSource> source_;
   Format format_;
   RecordContext context_;
   QStackedWidget* pageStack_ = nullptr;
+  int initialColumn_ = 0;
 };
 
 // Returns the database's entry for the main window's table of editors. With this entry, the main window opens a

@@ -294,58 +294,71 @@ TEST(Editor, AsksBeforeATypedNumberReplacesChanges) {
   EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "2");
 }
 
-// Return ends the typing of a number. Further digits, such as those of 26 after 2, are another number. Letters are
-// meant for the record, so they go to its description.
-TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
+// A name may begin with a digit, so the number box must not keep the focus.
+TEST(Editor, IsReadyForANameOnceARecordIsChosen) {
+  const struct {
+    const char* way;
+    void (*choose)(const RecordWindow& editor);
+  } cases[] = {{"typed with Return", [](const RecordWindow& editor) { choose(editor.recordChoice->numberBox, "5"); }},
+               {"typed with Tab", [](const RecordWindow& editor) { typeNumberAndLeaveItsBox(editor, "5"); }},
+               {"picked from the list", [](const RecordWindow& editor) {
+                  editor.recordChoice->numberBox->setFocus();
+                  editor.recordChoice->numberBox->setCurrentIndex(4);
+                  Q_EMIT editor.recordChoice->numberBox->activated(4);
+                }}};
   RegisterDesk desk;
-  RecordWindow editor(desk.session(), departments, nullptr);
-  editor.show();
-  platform::ChoiceBox* const number = editor.recordChoice->numberBox;
-  const QLineEdit* const description = editor.fieldRows->newValueEdits[Description];
-  number->setFocus();
-  number->lineEdit()->selectAll();
-  for (const char* digits : {"2", "26"}) {
-    typeOnwards(editor, digits);
-    QTest::keyClick(number, Qt::Key_Return);
-    EXPECT_EQ(number->text(), digits);
-    EXPECT_EQ(description->text(), "");
+  for (const auto& [way, choose] : cases) {
+    SCOPED_TRACE(way);
+    RecordWindow editor(desk.session(), departments, nullptr);
+    editor.show();
+    choose(editor);
+    typeOnwards(editor, "2kg Patate");
+    EXPECT_EQ(numberAndNewName(editor), "5 2kg Patate");
+    editor.closeWithoutAsking();
   }
-  typeOnwards(editor, "Brezel");
-  EXPECT_EQ(number->text(), "26");
-  EXPECT_EQ(description->text(), "Brezel");
-  EXPECT_EQ(editor.focusWidget(), description);
 }
 
-// A record's number has no letters, so they are meant for its name.
-TEST(Editor, AddsALetterThatIsTypedAnywhereInTheNumberToTheName) {
+// A click on the button leaves the focus in the number box, so the number that was typed there is not chosen yet.
+TEST(Editor, SendsNothingWhileTheNumberOfAnotherRecordIsTyped) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  typeNewName(editor, "26", "Brezel");
-  for (const int digitsInFront : {0, 1, 2}) {
-    editor.recordChoice->numberBox->setFocus();
-    editor.recordChoice->numberBox->lineEdit()->setCursorPosition(digitsInFront);
-    typeOnwards(editor, "n");
-  }
-  EXPECT_EQ(numberAndNewName(editor), "26 Brezelnnn");
-}
-
-// Letters behind a number are meant for the record of that number: "3Pane" goes to record 3 and names it "Pane". The
-// changes to record 26 were not sent. The user first keeps them, then gives them up.
-TEST(Editor, AsksBeforeLettersAfterAnotherNumberReplaceChanges) {
-  RegisterDesk desk;
-  RecordWindow editor(desk.session(), departments, nullptr);
-  editor.show();
-  typeNewName(editor, "26", "Brezel");
-  editor.recordChoice->numberBox->setFocus();
-  editor.recordChoice->numberBox->lineEdit()->selectAll();
-  expectBox(desk.text(changesToDepartment) + "26", Reply::No);
-  typeOnwards(editor, "3P");
-  EXPECT_EQ(numberAndNewName(editor), "26 Brezel");
-
-  expectBox(desk.text(changesToDepartment) + "26", Reply::Yes);
-  typeOnwards(editor, "3Pane");
+  typeNewName(editor, "3", "Pane");
+  typeNumber(editor, "4");
+  expectBox(desk.text(changesToDepartment) + "3", Reply::No);
+  click(editor.applyButton);
   EXPECT_EQ(numberAndNewName(editor), "3 Pane");
+  typeNumber(editor, "4");
+  expectBox(desk.text(changesToDepartment) + "3", Reply::Yes);
+  click(editor.applyButton);
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 4)[Description]);
+  EXPECT_EQ(desk.lastSent(departments), "");
+}
+
+// The user clicks the button again and types while the register still works on the first click. The program handles
+// this input only after the record is shown again.
+TEST(Editor, TakesWhatIsTypedWhileItSendsARecordOnce) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  type(editor.fieldRows->newValueEdits[Description], "Pane");
+  desk.ecr.forgetCommands();
+  const auto clickAndType = [&editor] {
+    const QPointF position(5, 5);
+    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+      QCoreApplication::postEvent(
+          editor.applyButton, new QMouseEvent(type, position, editor.applyButton->mapToGlobal(position), Qt::LeftButton,
+                                              Qt::LeftButton, Qt::NoModifier));
+    QCoreApplication::postEvent(editor.windowHandle(), new QKeyEvent(QEvent::KeyPress, Qt::Key_7, Qt::NoModifier, "7"));
+  };
+  QObject::connect(&editor, &RecordWindow::recordShown, &editor, clickAndType, Qt::SingleShotConnection);
+  click(editor.applyButton);
+  QCoreApplication::processEvents();
+  const QByteArrayList commands = desk.commands();
+  const QByteArray sending = desk.lastSent(departments).first(5);
+  EXPECT_EQ(std::ranges::count_if(commands, [&](const QByteArray& each) { return each.startsWith(sending); }), 1);
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Description]->text(), "7");
+  EXPECT_TRUE(editor.applyButton->isEnabled());
 }
 
 // HALO is the highest amount of a department, LALO the lowest.
@@ -461,6 +474,20 @@ TEST(Editor, MarksAPromotionThatItsTypeDoesNotHaveUntilAnotherIsChosen) {
   choose(picker(editor, PromotionNumber), "2");
   click(editor.applyButton);
   EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({"3", "2"})) << "type and promotion";
+}
+
+// A VELMORA 420 has three types with five, four and three promotions. The user empties the type before he types
+// another.
+TEST(Editor, KeepsTheNumberOfAPromotionWhenItsTypeIsTypedAfterIt) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  for (const auto& [number, typeNumber, numberAfter] : {std::tuple{"3", "2", "3"}, {"4", "3", "1"}}) {
+    choose(picker(editor, PromotionNumber), number);
+    type(picker(editor, PromotionType)->lineEdit(), "\b");
+    typeOnwards(editor, typeNumber);
+    EXPECT_EQ(picker(editor, PromotionNumber)->text(), numberAfter) << number << " of type " << typeNumber;
+  }
 }
 
 // A VELMORA 420 has three types with five, four and three promotions. The last one of each is the register's own.
