@@ -16,11 +16,11 @@ void checkCreditLimit(Check& check) {
   checkNumberAndDecimals(check, digits);
 }
 
-template <int highest>
+template <int lowest, int highest>
 void checkChoice(Check& check) {
   check.defaultToOldValue();
-  if (const int choice = parseWholeNumber(check).value_or(0); choice < 1 || choice > highest)
-    check.refuseWithRange(1, highest, reasons::outOfRange);
+  if (const int choice = parseWholeNumber(check).value_or(0); choice < lowest || choice > highest)
+    check.refuseWithRange(lowest, highest, reasons::outOfRange);
 }
 
 // Whether the editor refuses to change the account. A touch register does not let an account change while it has a
@@ -48,8 +48,8 @@ constexpr Content line = accountContent(description.withHint({Text{536}, " %1", 
 constexpr Content lastLine = accountContent({.check = checkDescription, .isText = true});
 constexpr Content taxCode = accountContent(text, wantsTaxCodeInCapitals);
 constexpr Content creditLimit = accountContent({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
-constexpr Content priceList = accountContent({.check = checkChoice<4>});
-constexpr Content link = accountContent({.check = checkChoice<2>});
+constexpr Content priceList = accountContent({.check = checkChoice<1, 4>});
+constexpr Content link = accountContent({.check = checkChoice<0, 2>});  // 0: no discount or promotion
 constexpr Content info = accountContent(text);
 constexpr Content stateValue{.coding = keepingPadding, .changesWithSales = true};
 

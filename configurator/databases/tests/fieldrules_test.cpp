@@ -25,7 +25,8 @@ constexpr int rate = 3, rateFlags = 6;
 constexpr int paymentDecimals = 3, rounding = 4, exchangeRate = 5;
 constexpr int company = 3, ticketValue = 4;
 constexpr int lastDescriptor = 5, ceiling = 7, threshold = 8, promotionInfo = 9;
-constexpr int discountValue = 3, info = 3, secretCode = 3, level = 4, creditLimit = 5, priceList = 6, keyPosition = 5;
+constexpr int discountValue = 3, info = 3, secretCode = 3, level = 4, creditLimit = 5, priceList = 6,
+              accountDiscount = 7, keyPosition = 5;
 
 // What the user typed into a field, and what had been read there.
 struct Value {
@@ -242,7 +243,12 @@ const Rule rules[] = {
       {customerAccounts, {{creditLimit, "1000000"}}, outOfRange, "1000000"}}},
     {"a customer has a price list from 1 to 4",
      {{customerAccounts, {{priceList, "1,5"}}, outOfRange, "1,5"},
-      {customerAccounts, {{priceList, "2"}}, accepted, "2"}}},
+      {customerAccounts, {{priceList, "2"}}, accepted, "2"},
+      {customerAccounts, {{priceList, "0"}}, outOfRange, "0"}}},
+    {"a customer need not have a discount or promotion",
+     {{customerAccounts, {{accountDiscount, "0"}}, accepted, "0"},
+      {customerAccounts, {{accountDiscount, ""}}, accepted, ""},
+      {customerAccounts, {{accountDiscount, "3"}}, outOfRange, "3"}}},
 };
 
 // Fills in what the user typed and judges it. Returns the entry of the first value.
