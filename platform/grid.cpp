@@ -1,7 +1,7 @@
 #include "platform/grid.h"
 
 #include <QAbstractTableModel>
-#include <QCoreApplication>
+#include <QApplication>
 #include <QHash>
 #include <QHeaderView>
 #include <QKeyEvent>
@@ -175,16 +175,31 @@ void setUp(QTableView& view) {
   view.horizontalHeader()->setSectionsClickable(true);
 }
 
-// Tells when the key has been handled or removed.
-class PostedKey : public QKeyEvent {
+// Holds the key that the user has typed on a cell. Sends it as soon as a modal window handles events, and before any
+// key that he has typed after it.
+class TypedKey : public QObject {
  public:
-  PostedKey(const QKeyEvent& key, std::shared_ptr<bool> isPending)
-      : QKeyEvent(key.type(), key.key(), key.modifiers(), key.text(), key.isAutoRepeat()),
-        isPending_(std::move(isPending)) {}
-  ~PostedKey() override { *isPending_ = false; }
+  TypedKey(const QKeyEvent& key, QWindow* receiver) : key_(key.clone()), receiver_(receiver) {
+    qApp->installEventFilter(this);
+    QMetaObject::invokeMethod(
+        this, [this] { send(); }, Qt::QueuedConnection);
+  }
+
+  void send() {
+    const std::unique_ptr<QEvent> key = std::move(key_);
+    if (key != nullptr && receiver_ != nullptr)
+      QCoreApplication::sendEvent(receiver_, key.get());
+  }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (watched->isWindowType() && event->type() == QEvent::KeyPress)
+      send();
+    return false;
+  }
 
  private:
-  const std::shared_ptr<bool> isPending_;
+  std::unique_ptr<QEvent> key_;
+  const QPointer<QWindow> receiver_;
 };
 
 // Whether the key types a character. AltGr counts as Ctrl and Alt on Windows.
@@ -339,18 +354,15 @@ void Grid::clickCurrentCell(const QKeyEvent& event) {
   Q_EMIT cellClicked(currentRow(), currentColumn());
 }
 
-// Posts the key before the signal is emitted, because a slot may open a modal window, which has to get the key as long
-// as the slot runs. If no slot has taken the key, it is removed again.
+// If a slot neither opens a modal window nor gives the focus to a control, the key has no effect.
 void Grid::emitCellTyped(const QKeyEvent& event) {
   if (!currentIndex().isValid())
     return;
-  const QPointer<QWindow> receiver = window()->windowHandle();
   const QPointer<Grid> self = this;
-  const auto isPending = std::make_shared<bool>(true);
-  QCoreApplication::postEvent(receiver, new PostedKey(event, isPending));
+  TypedKey typedKey(event, window()->windowHandle());
   Q_EMIT cellTyped(currentRow(), currentColumn());
-  if (*isPending && self && receiver && window()->focusWidget() == this)
-    QCoreApplication::removePostedEvents(receiver, QEvent::KeyPress);
+  if (self && window()->focusWidget() != this)
+    typedKey.send();
 }
 
 void Grid::resizeEvent(QResizeEvent* event) {

@@ -21,7 +21,7 @@ QPushButton* makeButton(const char* icon, const QString& caption) {
 
 }  // namespace
 
-Page::Page(Session& session, const Database& pageDatabase, platform::Grid* pageGrid)
+Page::Page(Session& session, const Database& pageDatabase, platform::Grid* pageGrid, int firstFieldColumn)
     : database(pageDatabase),
       grid(pageGrid),
       restoreButton(makeButton("undo", session.texts.trimmed(words::restoreFromFile))),
@@ -31,8 +31,15 @@ Page::Page(Session& session, const Database& pageDatabase, platform::Grid* pageG
       buttonRow_(new QHBoxLayout),
       layout_(new QVBoxLayout(this)) {
   placeholderLabel->setAlignment(Qt::AlignCenter);
-  connect(grid, &platform::Grid::cellActivated, this, &Page::openEditor);
-  connect(grid, &platform::Grid::cellClicked, this, &Page::openEditor);
+  const auto openField = [this, firstFieldColumn](int row, int column) {
+    openEditor(row, column - firstFieldColumn + Field::FirstColumn);
+  };
+  connect(grid, &platform::Grid::cellActivated, this, openField);
+  connect(grid, &platform::Grid::cellClicked, this, openField);
+  connect(grid, &platform::Grid::cellTyped, this, [openField, firstFieldColumn](int row, int column) {
+    if (column >= firstFieldColumn)  // else the user types on the row's number or code, which no editor changes
+      openField(row, column);
+  });
   connect(restoreButton, &QPushButton::clicked, this, [this] {
     if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByOverwriting)) && runWhileBusy(&Page::readFiles))
       showChangesUndone(session_);

@@ -27,7 +27,7 @@ class Page : public QWidget {
   virtual bool readFiles() = 0;
   virtual bool writeFiles() = 0;
   virtual bool isSaved() const = 0;
-  virtual void openEditor(int row) = 0;
+  virtual void openEditor(int row, int fieldColumn) = 0;  // with the focus in the field that has this Field::column
   virtual bool canListStructure() const { return hasFormatFile(session_, database); }
 
   void addButton(QWidget* button);  // for a command that only this database has
@@ -36,7 +36,7 @@ class Page : public QWidget {
   void savedStateChanged();  // isSaved() may have changed
 
  protected:
-  Page(Session& session, const Database& pageDatabase, platform::Grid* pageGrid);
+  Page(Session& session, const Database& pageDatabase, platform::Grid* pageGrid, int firstFieldColumn);
 
   void addToolRow(QLayout* toolRow);  // puts the tools in a line above the grid
   void updateState(bool isAvailable);

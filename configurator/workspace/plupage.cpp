@@ -71,7 +71,7 @@ QString tableFullMessage(const Texts& texts) {
 PluPage::PluPage(Session& session) : PluPage(session, std::make_unique<PluList>()) {}
 
 PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
-    : Page(session, barCodePlu, new PluGrid(session.texts, *list)),
+    : Page(session, barCodePlu, new PluGrid(session.texts, *list), PluGrid::DescriptionColumn),
       searchBar(new SearchBar(session.texts, pluGrid(), platform::colours::lightCyan)),
       rowLabel(new QLabel),
       cancelSearchButton(new QPushButton(session.texts[cancelSearchCaption])),
@@ -146,12 +146,13 @@ void PluPage::updateControls() {
   updateState(isLoaded);
 }
 
-void PluPage::openEditor(int row) {
-  editInModalWindow(std::make_unique<PluRowSource>(*list_, row));
+void PluPage::openEditor(int row, int fieldColumn) {
+  editInModalWindow(std::make_unique<PluRowSource>(*list_, row), fieldColumn);
 }
 
-void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource) {
+void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn) {
   PluRowWindow editor(session_, window(), std::move(pluSource));
+  editor.setInitialColumn(fieldColumn);
   editor.moveRelativeTo(*window(), 10, 10);
   editor.showModal();
   updateFromList();

@@ -24,7 +24,7 @@ class PluPage : public Page {
   bool readFiles() override;
   bool writeFiles() override;
   bool isSaved() const override { return list_->isSaved(); }
-  void openEditor(int row) override;
+  void openEditor(int row, int fieldColumn) override;
   void updateFromList();  // must be called when the list was changed elsewhere
 
  private:
@@ -35,7 +35,7 @@ class PluPage : public Page {
   void updateControls();
   void askForNewPlu();
   bool checkCapacity() const;  // false: there is no room for another PLU, and the user was told
-  void editInModalWindow(std::unique_ptr<PluRowSource> pluSource);
+  void editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn = Field::FirstColumn);
   void editNewPlu(const PluKey& key);
 
   const std::unique_ptr<PluList> list_;   // made before the page, as the grid needs it

@@ -10,6 +10,7 @@ namespace {
 namespace boxes = platform::boxes;
 
 constexpr auto rowIsReserved = Text{761};
+constexpr auto changesOnlyOnRegister = Text{2160};
 
 const QColor reservedColour(0xdd, 0xe0, 0xe5);
 
@@ -30,7 +31,7 @@ class TableRowSource : public CellsSource {
 }  // namespace
 
 TablePage::TablePage(Session& session, const Tab& tab)
-    : Page(session, tab.database, new platform::Grid), table(session, tab) {
+    : Page(session, tab.database, new platform::Grid, Field::FirstColumn), table(session, tab) {
   updateControls();
 }
 
@@ -58,7 +59,9 @@ bool TablePage::writeFiles() {
   return isWritten;
 }
 
-void TablePage::openEditor(int row) {
+void TablePage::openEditor(int row, int fieldColumn) {
+  if (!table.modelAllowsSaving())
+    return boxes::warning(session_.texts[changesOnlyOnRegister]);
   if (table.isLocked(row))
     return boxes::warning(session_.texts[rowIsReserved]);
   RecordWindow editor(session_, database, window(), std::make_unique<TableRowSource>(table, row));
@@ -68,6 +71,7 @@ void TablePage::openEditor(int row) {
     fitColumns();
     updateControls();
   });
+  editor.setInitialColumn(fieldColumn);
   editor.moveRelativeTo(*window(), 10, 10);
   editor.showModal();
 }

@@ -17,7 +17,7 @@ class TablePage : public Page {
   bool readFiles() override;
   bool writeFiles() override;
   bool isSaved() const override { return table.isSaved; }
-  void openEditor(int row) override;
+  void openEditor(int row, int fieldColumn) override;
   bool canListStructure() const override { return table.isUsable(); }
 
  private:

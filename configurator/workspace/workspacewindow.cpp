@@ -171,8 +171,17 @@ void WorkspaceWindow::prepareToShow() {
 }
 
 void WorkspaceWindow::handleCloseRequest() {
-  if (isSaved() || confirmDiscardingChanges(session_))
+  if (confirmDiscarding(Discarding::ByLeaving))
     closeWithoutAsking();
+}
+
+// Asks only if there are changes that are not saved. The question names their tabs, as the user may have saved one.
+bool WorkspaceWindow::confirmDiscarding(Discarding discarding) const {
+  QStringList unsavedTabs;
+  for (const Tab& tab : workspaceTabs())
+    if (!pageOf(tab.database).isSaved())
+      unsavedTabs += session_.texts.trimmed(tab.title);
+  return unsavedTabs.isEmpty() || confirmDiscardingChanges(session_, discarding, unsavedTabs.join(", "));
 }
 
 bool WorkspaceWindow::filterKeyPress(QKeyEvent* event) {
@@ -221,7 +230,7 @@ bool WorkspaceWindow::savePages() {
 }
 
 void WorkspaceWindow::reloadDatabases() {
-  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByOverwriting)) && readPages())
+  if (confirmDiscarding(Discarding::ByOverwriting) && readPages())
     boxes::information(session_.texts[allRestored]);
 }
 

@@ -4,6 +4,7 @@
 #include <QStackedWidget>
 #include <vector>
 
+#include "configurator/shell/discarding.h"
 #include "configurator/workspace/structure/viewer.h"
 #include "configurator/workspace/tablepage.h"
 #include "platform/controls.h"
@@ -53,6 +54,7 @@ class WorkspaceWindow : public platform::Window {
   void setViewerVisible(bool visible);
   void editParameterTable(const ParameterTable& table);
   bool isSaved() const;
+  bool confirmDiscarding(Discarding discarding) const;
   // readPages() and savePages() return false if a page failed, after a message to the user.
   bool readPages();
   bool savePages();

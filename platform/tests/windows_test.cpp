@@ -1399,8 +1399,11 @@ TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
     });
     editor.showModal();
   });
-  type('2');
-  EXPECT_EQ(typedText, QStringLiteral("25"));
+  for (const int key : {Qt::Key_2, Qt::Key_7})  // typed while a former editor was closing, so both wait already
+    QCoreApplication::postEvent(window.windowHandle(),
+                                new QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier, QString(QChar(key))));
+  QCoreApplication::processEvents();
+  EXPECT_EQ(typedText, QStringLiteral("275"));
   EXPECT_EQ(events, QStringList{event("type", 9, 3)});
 
   QObject::disconnect(connection);

@@ -128,12 +128,14 @@ void AccessKeyWindow::prepareToShow() {
   showStoredKey();
 }
 
-void AccessKeyWindow::showKey(int key) {
+void AccessKeyWindow::showKey(int key, int column) {
   if (key != key_ && confirmDiscarding(Discarding::ByOverwriting)) {
     key_ = key;
     refresh();
   }
   show();
+  if (key == key_)
+    fieldRows->focusInput(column);
   (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
 }
 

@@ -20,9 +20,10 @@ class AccessKeyWindow : public platform::Window {
  public:
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  // Shows another key in the editor. If the user has not applied his changes to the present key, he is asked whether
-  // the changes may be lost. If he says no, the editor keeps the present key.
-  void showKey(int key);
+  // Shows another key in the editor, with the focus in the field that has this column in the table. If the user has not
+  // applied his changes to the present key, he is asked whether the changes may be lost. If he says no, the editor
+  // keeps the present key.
+  void showKey(int key, int column);
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
   bool confirmDiscarding(Discarding discarding) const;

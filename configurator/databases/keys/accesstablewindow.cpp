@@ -1,5 +1,7 @@
 #include "configurator/databases/keys/accesstablewindow.h"
 
+#include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QGridLayout>
 #include <QHeaderView>
 #include <QMenuBar>
@@ -107,6 +109,7 @@ void AccessTableWindow::buildKeysPage() {
   grid->setFrozenColumns(1);
   connect(grid, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);
   connect(grid, &platform::Grid::cellActivated, this, &AccessTableWindow::editKey);
+  connect(grid, &platform::Grid::cellTyped, this, &AccessTableWindow::typeIntoEditor);
   restoreFromFileButton = new QPushButton(restoreAction->icon(), texts.trimmed(words::restoreFromFile));
   saveToFileButton = new QPushButton(saveAction->icon(), texts.trimmed(words::saveToFile));
   connect(restoreFromFileButton, &QPushButton::clicked, restoreAction, &QAction::trigger);
@@ -162,7 +165,7 @@ void AccessTableWindow::prepareToShow() {
     grid->setColumnWidth(column, std::max(platform::twipsToPixels(KeyStore::columnTwips(column)), headingWidth));
   }
   if (store.count() > 0)
-    grid->setCurrentCell(1, Field::FirstColumn);
+    grid->setCurrentCell(1, accessKeys.fields[keyField::description].column);
   grid->setFocus();
 }
 
@@ -208,15 +211,29 @@ bool AccessTableWindow::saveKeys() {
   });
 }
 
-void AccessTableWindow::editKey(int key) {
+void AccessTableWindow::editKey(int key, int column) {
   constexpr int editorOffset = 4500;
   if (!isLoaded_ || key < 1)
     return;
   if (!editor->isVisible())
     editor->moveRelativeTo(*this, editorOffset, 0);
-  editor->showKey(key);
+  editor->showKey(key, column);
   if (editor->key() != key)
     grid->setCurrentCell(editor->key(), grid->currentColumn());
+}
+
+// Opens the editor for a key on whose cell the user types. The editor gets what he types even before the desktop has
+// activated it.
+void AccessTableWindow::typeIntoEditor(int key, int column) {
+  constexpr int activationTimeout = 500;
+  if (column < Field::FirstColumn)  // the key's number or mark, which no editor changes
+    return;
+  const platform::ModalScope scope(*editor);
+  editKey(key, column);
+  const QDeadlineTimer deadline(activationTimeout);
+  do {
+    QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+  } while (isActiveWindow() && !deadline.hasExpired());
 }
 
 void AccessTableWindow::changeKeys(const char* routineName, const std::function<void()>& change) {

@@ -55,7 +55,8 @@ class AccessTableWindow : public platform::Window {
   // window opened for the first time.
   bool readKeys();
   bool saveKeys();
-  void editKey(int key);
+  void editKey(int key, int column);
+  void typeIntoEditor(int key, int column);
   // If the table or the editor has unsaved changes, asks the user whether they may be lost. Returns false if he says
   // no.
   bool confirmDiscarding(Discarding discarding) const;

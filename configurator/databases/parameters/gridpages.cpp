@@ -45,8 +45,8 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
   for (const Column& column : columns_)
     grid->setColumnWidthTwips(++columnIndex, column.twips);
   grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
-  connect(grid, &platform::Grid::cellClicked, this, &GridPage::editRow);
-  connect(grid, &platform::Grid::cellActivated, this, &GridPage::editRow);
+  for (const auto signal : {&platform::Grid::cellClicked, &platform::Grid::cellActivated, &platform::Grid::cellTyped})
+    connect(grid, signal, this, &GridPage::editRow);
   layout_->setContentsMargins({});
   layout_->setSpacing(12);
   layout_->addWidget(grid, 1);

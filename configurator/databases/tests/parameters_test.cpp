@@ -152,9 +152,9 @@ void clickAndAnswer(GridPage& page, int row, const QStringList& answers, int col
   clickRow(page, row, column);
 }
 
-// Like clickAndAnswer(), but with real input boxes. Each text in `keys` is typed into one box. Escape cancels the boxes
-// for which no text is left.
-void clickAndType(GridPage& page, int row, int column, QStringList keys) {
+// Opens real input boxes, and types each text in `keys` into one of them. Escape cancels the boxes for which no text is
+// left.
+void openAndType(GridPage& page, const std::function<void()>& open, QStringList keys) {
   platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
   QTimer hands;
   QObject::connect(&hands, &QTimer::timeout, &page, [&keys] {
@@ -162,8 +162,12 @@ void clickAndType(GridPage& page, int row, int column, QStringList keys) {
       QTest::keyClicks(box->focusWidget(), keys.isEmpty() ? "\x1b" : keys.takeFirst());
   });
   hands.start(0);
-  clickRow(page, row, column);
+  open();
   platform::boxes::setResponder(former);
+}
+void clickAndType(GridPage& page, int row, int column, const QStringList& keys) {
+  openAndType(
+      page, [&] { clickRow(page, row, column); }, keys);
 }
 
 QString shownRow(const GridPage& page, int row) {
@@ -1050,6 +1054,11 @@ TEST(ParameterTables, AskFirstForTheCellThatWasClicked) {
   EXPECT_EQ(shownRow(modifiers, 1), "EXTRA|001|1");
   clickAndType(modifiers, 1, flagColumn, {"0\r", "GHIACCIO\r"});
   EXPECT_EQ(shownRow(modifiers, 1), "GHIACCIO|001|0") << "the flag comes first, then the text";
+
+  modifiers.grid->setCurrentCell(1, flagColumn);
+  modifiers.grid->setFocus();
+  openAndType(modifiers, [&] { QTest::keyClick(desk.window->windowHandle(), Qt::Key_1); }, {"\r"});
+  EXPECT_EQ(shownRow(modifiers, 1), "GHIACCIO|001|1") << "the key opens the box and is typed into it";
 }
 
 // A row shows text, merchandise group and flag. A click on the text asks for it. The box has the old text, selected.

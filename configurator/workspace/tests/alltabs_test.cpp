@@ -314,7 +314,7 @@ TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
   const auto countDiscountTypes = [&shop] {  // in the editor of a bar-code PLU
     Page& articles = shop.open().pageOf(barCodePlu);
     int types = -1;
-    shop.visit<RecordWindow>([&] { articles.openEditor(1); },
+    shop.visit<RecordWindow>([&] { articles.openEditor(1, Field::FirstColumn); },
                              [&](RecordWindow& editor) {
                                constexpr int discountType = 12;
                                QObject* const input = editor.fieldRows->newValueEdits.at(discountType)->parent();
@@ -470,6 +470,15 @@ TEST(AllTabs, OpenThePermissionLevelsFromTheOperators) {
                                      EXPECT_NE(dynamic_cast<FunctionLevelsPage*>(opened.page), nullptr)
                                          << "the window shows another table";
                                    });
+}
+
+// Accounts of this model are never sent back to the register.
+TEST(Accounts, OfSomeModelsCanBeChangedOnlyOnTheRegister) {
+  constexpr auto changesOnlyOnRegister = Text{2160};
+  WorkspaceDesk shop(Storing::Files, "VELMORA 360");
+  const TablePage& accounts = page(shop.open(), customerAccounts);
+  expectBox(shop.text(changesOnlyOnRegister));
+  QTest::keyClick(accounts.grid, Qt::Key_Return);
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ void inEditor(Page& page, int row, const std::function<void(RecordWindow&)>& wor
     work(*editor);
     editor->closeWithoutAsking();
   });
-  page.openEditor(row);
+  page.openEditor(row, Field::FirstColumn);
   EXPECT_TRUE(opened);
 }
 

@@ -336,8 +336,9 @@ TEST_F(WorkspaceWindowTest, AConfigurationIsNotLoadedIntoARegisterWithFewerPlus)
 
 TEST_F(WorkspaceWindowTest, LeavesItsChangesOnlyAfterAQuestion) {
   WorkspaceWindow& window = open();
+  change(page(window, departments), 1, {{column::description, "VINI"}});
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
-  expectBox(text(words::leaveAnyway), Reply::No);
+  expectBox("Reparti, Orari\n\n" + text(words::changesNotSaved), Reply::No);
   window.exitAction->trigger();
   EXPECT_TRUE(window.isVisible());
   expectBox(text(words::leaveAnyway), Reply::Yes);
@@ -496,6 +497,36 @@ TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
   expectBox(text(rowIsReserved));
   forms.grid->setCurrentCell(lastUsed + 1, column::description);
   QTest::keyClick(forms.grid, Qt::Key_Return);
+}
+
+// The user types on a cell of the table, and the first key opens the editor. What he types on a cell that cannot be
+// changed, such as a row's number or flags, must not get into another field.
+TEST_F(WorkspaceWindowTest, TakesWhatIsTypedOnACellIntoItsField) {
+  constexpr int number = 0;
+  WorkspaceWindow& window = open();
+  TablePage& first = page(window, departments);
+  const auto typeOn = [&](int column) {
+    QStringList newValues;
+    QTimer::singleShot(0, &window, [&] {
+      auto* const editor = window.findChild<RecordWindow*>();
+      if (editor == nullptr)
+        return;
+      QCoreApplication::processEvents();  // the first key
+      QTest::keyClick(editor->windowHandle(), Qt::Key_5);
+      for (const QLineEdit* box : editor->fieldRows->newValueEdits)
+        newValues += box == nullptr ? QString() : box->text();
+      editor->closeWithoutAsking();
+    });
+    first.grid->setCurrentCell(2, column);
+    first.grid->setFocus();
+    QTest::keyClick(window.windowHandle(), Qt::Key_2);
+    QCoreApplication::processEvents();
+    return newValues.join(u'|').remove(u'|') + '@' + QString::number(newValues.indexOf("25"));
+  };
+  EXPECT_EQ(typeOn(column::description), "25@0");
+  EXPECT_EQ(typeOn(column::price), "25@1");
+  EXPECT_EQ(typeOn(column::departmentFlags), "@-1");
+  EXPECT_EQ(typeOn(number), "@-1");
 }
 
 // The file of the hour bands is missing and that of the VAT rates is damaged. The other databases are shown all the

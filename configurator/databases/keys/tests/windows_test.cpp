@@ -848,6 +848,17 @@ TEST(KeyEditor, HidesNoKeyByStayingWhereItIs) {
   EXPECT_FALSE(editor.isVisible());
 }
 
+TEST(KeyEditor, GetsWhatIsTypedOnACellOfTheTable) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  desk.window->grid->setCurrentCell(3, Background);
+  QTest::keyClick(desk.window->windowHandle(), Qt::Key_5);
+  AccessKeyWindow& editor = *desk.window->editor;
+  EXPECT_TRUE(editor.isVisible());
+  EXPECT_EQ(editor.input(keyField::background).text(), "5");
+  EXPECT_EQ(editor.input(keyField::description).text(), "");
+}
+
 TEST(KeyEditor, AsksBeforeItShowsAnotherKeyInsteadOfAChangedOne) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
