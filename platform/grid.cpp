@@ -202,12 +202,15 @@ class TypedKey : public QObject {
   const QPointer<QWindow> receiver_;
 };
 
-// Whether the key types a character. AltGr counts as Ctrl and Alt on Windows.
+// Whether the key types a character. On Windows, AltGr counts as Ctrl and Alt. It never types a plain letter, which is
+// a shortcut such as Ctrl+Alt+B.
 bool isCharacter(const QKeyEvent& event) {
+  if (event.text().isEmpty() || !event.text().front().isPrint())
+    return false;
   const Qt::KeyboardModifiers modifiers =
       event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-  const bool isCommand = modifiers != Qt::NoModifier && modifiers != (Qt::ControlModifier | Qt::AltModifier);
-  return !isCommand && !event.text().isEmpty() && event.text().front().isPrint();
+  const bool isPlainLetter = event.text().front().toUpper() >= u'A' && event.text().front().toUpper() <= u'Z';
+  return modifiers == Qt::NoModifier || (modifiers == (Qt::ControlModifier | Qt::AltModifier) && !isPlainLetter);
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ enum class Characters { Digits, Code39, Any };
 
 // The length and the characters that a bar code of each type must have. Types without a row, such as the codes of
 // scales, may have any length and any characters.
-constexpr struct {
+constexpr struct CodeRule {
   CodeType type;
   qsizetype minLength, maxLength;
   Characters characters;
@@ -38,6 +38,11 @@ constexpr struct {
     {CodeType::Pharmacy, 9, 9, Characters::Digits}, {CodeType::Code39, 3, 32, Characters::Code39},
     {CodeType::DataMatrix, 3, 64, Characters::Any},
 };
+
+const CodeRule* findRule(CodeType type) {
+  const auto* const rule = std::ranges::find(codeRules, type, &CodeRule::type);
+  return rule != std::end(codeRules) ? rule : nullptr;
+}
 
 bool isAllowed(QChar character, Characters characters) {
   const bool isDigit = character >= u'0' && character <= u'9';
@@ -83,15 +88,17 @@ CodeFault checkBarCode(const QString& code, CodeType type, common::Language lang
   const bool isItalianOnly = type == CodeType::Pharmacy || type == CodeType::Scales;
   if (isItalianOnly && language != common::Language::Italian)
     return CodeFault::UnsupportedType;
-  for (const auto& [ruleType, minLength, maxLength, characters] : codeRules) {
-    if (ruleType != type)
-      continue;
-    if (code.size() < minLength || code.size() > maxLength)
-      return CodeFault::Length;
-    const auto isValid = [characterSet = characters](QChar character) { return isAllowed(character, characterSet); };
-    return std::all_of(code.begin(), code.end(), isValid) ? CodeFault::None : CodeFault::Character;
-  }
-  return CodeFault::None;
+  const CodeRule* const rule = findRule(type);
+  if (rule != nullptr && (code.size() < rule->minLength || code.size() > rule->maxLength))
+    return CodeFault::Length;
+  return findForbiddenCharacter({code, type}).isNull() ? CodeFault::None : CodeFault::Character;
+}
+
+QChar findForbiddenCharacter(const BarCode& barCode) {
+  const CodeRule* const rule = findRule(barCode.type);
+  const auto forbidden = std::ranges::find_if(
+      barCode.code, [rule](QChar character) { return rule != nullptr && !isAllowed(character, rule->characters); });
+  return forbidden != barCode.code.end() ? *forbidden : QChar();
 }
 
 bool hasWrongCheckDigit(const BarCode& barCode) {

@@ -45,6 +45,7 @@ QString trimmedCode(const BarCode& barCode);
 
 enum class CodeFault { None, Length, Character, UnsupportedType };
 CodeFault checkBarCode(const QString& code, CodeType type, common::Language language);
+QChar findForbiddenCharacter(const BarCode& barCode);  // the first one, or a null character
 
 // Whether the check digit, the last digit of the code, is wrong. This reveals most codes that a spreadsheet has
 // rounded, for example 8001234567897 to 8001230000000. Only EAN 13, EAN 8 and UPC A codes are checked. A UPC E code is

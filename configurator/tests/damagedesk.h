@@ -112,7 +112,7 @@ class DamageDesk : public LinkedDesk {
   static void openEveryPage(Trial& trial, const WorkspaceWindow& workspace) {
     for (Page* page : workspace.pages)
       if (page->grid->model()->rowCount() > 1)
-        trial.handle([page] { page->openEditor(1); });
+        trial.handle([page] { page->openEditor(1, Field::FirstColumn); });
     for (QAction* listing : workspace.listingActions)
       trial.handle([listing] { listing->trigger(); });
     workspace.viewer->backButton->click();

@@ -233,9 +233,10 @@ TEST(Rows, OfATouchFunctionAreInEveryLanguage) {
   }
 }
 
-// An item of the receipt's layout is a text, a font or the like. Each has a box in one of the forms. "??" is typed into
-// every box, which is too long and no number. Then each item must have it as its value, and its check must have found
-// it wrong. Registers have 7 or 15 lines in the header of a receipt, and number the items accordingly.
+// An item of the receipt's layout is a text, a font or the like. Each has a box in one of the forms. A snowman is typed
+// into every box, which no register can print and which is no number. Then each item must have it as its value, and its
+// check must have found it wrong. Registers have 7 or 15 lines in the header of a receipt, and number the items
+// accordingly.
 TEST(Rows, OfAReceiptItemAreInEveryTable) {
   using namespace receipt;
   const Session session("VELMORA 4200", common::Language::Italian);
@@ -252,7 +253,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
       {std::make_unique<AdditionalLinesForm>(session), findAdditionalLineFaults},
       {std::make_unique<PreBillForm>(session), findPreBillFaults},
   };
-  const QString wrong = "??";
+  const QString wrong = QStringLiteral(u"\u2603");
   for (const char* const numbering : {"7", "15"}) {
     Layout layout;
     layout.receiptHeaderLineCount = numbering;

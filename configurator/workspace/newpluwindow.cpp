@@ -170,7 +170,7 @@ QString NewPluWindow::codeFault(const BarCode& barCode) const {
   if (fault == CodeFault::None && session_.isOnPenDrive() &&
       barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;
-  return fault == CodeFault::None ? QString() : texts.trimmed(reasonFor(fault));
+  return fault == CodeFault::None ? QString() : reasonFor(session_, fault, barCode);
 }
 
 }  // namespace configurator

@@ -215,7 +215,7 @@ bool LookUpWindow::checkTypedCode(const BarCode& barCode) {
   const CodeFault fault = typedCodeFault(barCode, session_.language);
   if (fault == CodeFault::None)
     return true;
-  const QString reason = texts.trimmed(reasonFor(fault));
+  const QString reason = reasonFor(session_, fault, barCode);
   showFault(*codeEdit, reason);
   if (fault == CodeFault::UnsupportedType) {
     messageList->add(reason);

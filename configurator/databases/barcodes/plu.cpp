@@ -2,6 +2,7 @@
 
 #include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/plufiles.h"
+#include "configurator/settings/faults.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
 #include "platform/numbers.h"
@@ -27,15 +28,11 @@ CodeFault storageFault(const BarCode& barCode) {
   return platform::fitsAnsi(barCode.code) ? CodeFault::None : CodeFault::Character;
 }
 
-Text reasonFor(CodeFault fault) {
-  switch (fault) {
-    case CodeFault::UnsupportedType:
-      return words::notForThisModel;
-    case CodeFault::Length:
-      return words::wrongLengthOrType;
-    default:
-      return words::characterNotAllowed;
-  }
+QString reasonFor(const Session& session, CodeFault fault, const BarCode& barCode) {
+  if (fault != CodeFault::Character)
+    return session.texts.trimmed(fault == CodeFault::Length ? words::wrongLengthOrType : words::notForThisModel);
+  const QChar character = findForbiddenCharacter(barCode);
+  return faults::badCharacter(session, character.isNull() ? barCode.code : QString(character));
 }
 
 }  // namespace configurator

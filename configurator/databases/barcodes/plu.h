@@ -36,7 +36,7 @@ struct Plu {
 // CodeFault::None: the code is accepted.
 CodeFault typedCodeFault(const BarCode& barCode, common::Language language);
 CodeFault storageFault(const BarCode& barCode);  // checks only whether the code fits into the data files
-Text reasonFor(CodeFault fault);                 // what the user reads about the fault
+QString reasonFor(const Session& session, CodeFault fault, const BarCode& barCode);  // what the user reads
 
 // The bar-code PLUs of a configuration or a pen drive, numbered from 1. Failures throw RunTimeError.
 class PluStorage {

@@ -948,12 +948,11 @@ TEST(KeyEditor, ClearsAKeyButForItsColours) {
             rowWith({.type = noPlu, .name = keyNumber, .background = background, .textColour = textColour}));
 }
 
-// While the editor shows key 1, a command of the table takes all keys off their pages.
 // The register refused to report the key, so its place is unknown. A place of 0 would take the key off its page.
 TEST(KeyEditor, LeavesTheUnknownPlaceOfAKeyAloneThatGetsAName) {
   constexpr int refusedKey = 5;
   AccessKeyDesk desk;
-  desk.ecr.inject({.command = readingOf(accessKeys, refusedKey)});
+  desk.ecr.inject({.command = readingOf(accessKeys, refusedKey), .times = 2});  // it is asked twice
   Report report;
   ASSERT_EQ(downloadFromRegister(desk.session, allGroups(), report), RecordsMissing);
   desk.session.link().close();
@@ -969,6 +968,7 @@ TEST(KeyEditor, LeavesTheUnknownPlaceOfAKeyAloneThatGetsAName) {
   }
 }
 
+// While the editor shows key 1, a command of the table takes all keys off their pages.
 TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();

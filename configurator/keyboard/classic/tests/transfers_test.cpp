@@ -241,7 +241,7 @@ TEST(KeyDownload, KeepsOnlyTheLevelsThatTheRegisterRefuses) {
   setLevels('1');
   ASSERT_EQ(downloadFromRegister(desk.session, {Group::Keyboard}, desk.report), 0);
   setLevels('2');
-  desk.ecr.inject({Kind::Refuse, commandTo("read normal levels", firstOf24Keys)});
+  desk.ecr.inject({.command = commandTo("read normal levels", firstOf24Keys), .times = 2});  // it is asked twice
   EXPECT_EQ(downloadFromRegister(desk.session, {Group::Keyboard}, desk.report), RecordsMissing);
   EXPECT_EQ(desk.record(levelsOf24Keys), QByteArray(recordLength, '1'));
   EXPECT_EQ(desk.record(levelsOf60Keys), QByteArray(recordLength, '2'));
