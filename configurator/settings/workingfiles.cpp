@@ -6,6 +6,7 @@
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterfile.h"
 #include "configurator/settings/presetfile.h"
+#include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/filetransaction.h"
 #include "platform/numbers.h"
@@ -116,12 +117,13 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 
   for (int id = 1; id <= workingFile.maxWrittenId; ++id) {
     const Parameter parameter = file.read(id);
-    // A parameter with an error code did not come from the preset file, so it is not written there. Dates are an
-    // exception: they keep the code Missing even after the user has filled them in. But an empty date must not replace
-    // a line that could not be converted to the working file; remainingIds has the identifiers of these lines.
-    const bool writesDate =
-        workingFile.kind() == ParameterKind::Date && (!parameter.value.isEmpty() || !remainingIds.contains(id));
-    if (parameter.code != 0 && !writesDate)
+    // A parameter with an error code did not come from the preset file, so it is not written there. Dates and texts
+    // are an exception: they keep this code even after the user has filled them in. But an empty one must not replace a
+    // line that could not be converted to the working file; remainingIds has the identifiers of these lines.
+    const bool isMissingDate = workingFile.kind() == ParameterKind::Date && !remainingIds.contains(id);
+    const bool canBeTyped = workingFile.kind() == ParameterKind::Date || workingFile.kind() == ParameterKind::Text;
+    const bool wasTyped = canBeTyped && !platform::trimBlanks(parameter.value).isEmpty() && remainingIds.contains(id);
+    if (parameter.code != 0 && !isMissingDate && !wasTyped)
       continue;
     if (remainingIds.contains(id))
       presetFile.removeIdRange(id, id);

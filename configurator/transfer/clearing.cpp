@@ -168,6 +168,7 @@ bool isClearedByFormats(const Session& session, const DataFile& file) {
 }
 
 ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   const auto wouldBeLost = [&](const Step& step) {
     return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
            findStep(stepsToSend, step.file) == nullptr && !step.isRefusedByModel(session, TransferMode::Upload) &&

@@ -3,6 +3,7 @@
 #include <QLocale>
 
 #include "configurator/configurations/seal.h"
+#include "configurator/core/link.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/stock.h"
@@ -35,10 +36,10 @@ bool uploadMayReplaceStock(Session& session, const Step& step) {
                                             : step.database != nullptr && uploadMayChangeStock(session, *step.database);
 }
 
-// Whether an upload would delete all bar-code PLUs of the register because the configuration has none. A new
+// Looks for bar-code PLUs that the upload would delete on the register, because the configuration has none. A new
 // configuration has no PLUs, but the register in the shop may hold thousands.
-bool onlyRegisterHasPlu(Session& session) {
-  return PluFiles(session.configurationFolder).liveCount() == 0 && registerMayHaveBarCodePlu(session);
+Finding findDeletedPlu(Session& session) {
+  return PluFiles(session.configurationFolder).liveCount() == 0 ? findPluOnRegister(session) : Finding::Nothing;
 }
 
 // Looks for records or table rows that the upload would delete on the register, because the configuration has none. The
@@ -47,7 +48,7 @@ Finding findDeletedRecords(Session& session, const Step& step, bool isCleared, c
   if (step.database != nullptr)
     return findRecordsOnlyOnRegister(session, *step.database, isCleared, textBackups.at(&step).recordsOnlyOnRegister());
   if (step.file == datafiles::barCodePlu)
-    return onlyRegisterHasPlu(session) ? Finding::Content : Finding::Nothing;
+    return findDeletedPlu(session);
   for (const ParameterTable* table : {&restaurantTables, &modifierTexts})
     if (step.file == table->file)
       return findRowsOnlyOnRegister(session, *table);
@@ -57,6 +58,7 @@ Finding findDeletedRecords(Session& session, const Step& step, bool isCleared, c
 }  // namespace
 
 TextBackups backUpTexts(Session& session, const Steps& stepsToSend, bool includeShortened) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   TextBackups textBackups;
   for (const Step* step : stepsToSend)
     if (step->database != nullptr)
@@ -66,6 +68,7 @@ TextBackups backUpTexts(Session& session, const Steps& stepsToSend, bool include
 
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
                           const TextBackups& textBackups) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   const Texts& texts = session.texts;
   DataLosses losses;
   for (const Step* step : stepsToSend) {
@@ -81,7 +84,8 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     if (deletedRecords == Finding::Nothing && step->file == datafiles::barCodePlu)
       if (const int count = countPluOnlyOnRegister(session); count > 0)
         losses.push_back({step, texts[othersAreDeleted] + QString::number(count)});
-    if (step->database != nullptr)
+    // If the register does not report its accounts, it does not report their balances either.
+    if (step->database != nullptr && deletedRecords != Finding::Perhaps)
       add(findBalances(session, *step->database), balancesAreLost);
     if (uploadMayReplaceStock(session, *step))
       losses.push_back({step, texts[stockGoesBackTo] + creationDateText(session, step->file)});

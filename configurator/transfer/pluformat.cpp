@@ -1,6 +1,7 @@
 #include "configurator/transfer/pluformat.h"
 
 #include "common/fields.h"
+#include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
@@ -105,6 +106,7 @@ struct AcceptedFormat {
 // function sends it with shorter descriptions, and then also with fewer prices. If the register refuses these formats,
 // too, it keeps its present one.
 AcceptedFormat negotiateFormat(Session& session) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   Format format = pluFormatToSend(session);
   format.isForFiles = false;
   if (sendFormatParts(session, format))

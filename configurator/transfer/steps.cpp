@@ -172,7 +172,7 @@ bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& 
 }  // namespace
 
 Outcome Step::downloadFileFromRegister(Session& session, Progress& progress) const {
-  // The bar-code PLUs are left out, because the register's refusal is how their list ends.
+  // The bar-code PLUs are left out, because a refusal is the normal answer to the question that begins their list.
   std::optional<devices::Channel::RefusalRetry> refusalRetry;
   if (file != datafiles::barCodePlu)
     refusalRetry.emplace(session.link().channel);

@@ -1,6 +1,5 @@
 #include "configurator/transfer/transfer.h"
 
-#include <QFile>
 #include <QScopedValueRollback>
 #include <algorithm>
 
@@ -205,8 +204,9 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   const QScopedValueRollback guard(session.isTransferring, true);
   Draft draft(session);
   // The step for the keyboard keeps what the register does not report, such as the keys of an unplugged keyboard.
-  if (!isOtherShop)
-    QFile::copy(datafiles::keyboard.pathIn(folder), datafiles::keyboard.path(session));
+  if (const QString keyboardFile = datafiles::keyboard.pathIn(folder);
+      !isOtherShop && platform::fileExists(keyboardFile))
+    platform::copyFile(keyboardFile, datafiles::keyboard.path(session));
   const bool withFormats = registerReportsFormats(session) && includesFormats(groups);
   if (withFormats && !saveRegisterFormats(session, progress))
     return NotComplete;
@@ -273,8 +273,9 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
 Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
                      bool wasCleared, Outcome outcome) {
   DataLosses losses;
-  std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
-                       [&step](const DataLoss& loss) { return loss.step == &step; });
+  if (wasCleared || outcome.hasTransferredData())
+    std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
+                         [&step](const DataLoss& loss) { return loss.step == &step; });
   if (const auto backup = dataAtRisk.textBackups.find(&step); backup != dataAtRisk.textBackups.end()) {
     const QStringList incompleteRecords = backup->second.restore(session);
     if (wasCleared && !incompleteRecords.isEmpty())

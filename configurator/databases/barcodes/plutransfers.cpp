@@ -42,12 +42,14 @@ Outcome runPluStep(Session& session, Progress& progress, const char* routine, co
 }
 
 bool registerSupportsDataMatrix(Session& session) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   return supportsDataMatrix(askRegister(session, [&session] { return queryCodeTypes(session); }));
 }
 
 // Returns how much memory the bar-code PLUs take on the register, or 0 if the register refuses to report this. Field 3
 // of the answer is the size of the memory for PLUs, field 4 is its free part.
 double queryMemoryUsed(Session& session) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   const Answer answer = askRegister(session, common::Command("3102").add(7).bytes());
   return answer.isSuccess() ? answer.fields.leadingNumber(3) - answer.fields.leadingNumber(4) : 0;
 }
@@ -293,9 +295,13 @@ Outcome uploadBarCodePlu(Session& session, Progress& progress) {
   return outcome;
 }
 
-bool registerMayHaveBarCodePlu(Session& session) {
-  const ResultCode code = rewindToFirstPlu(session).code();
-  return code == pluMissing ? PluCursor(session).next().code != pluMissing : code != Answer::NoSuchThing;
+Finding findPluOnRegister(Session& session) {
+  ResultCode code = rewindToFirstPlu(session).code();
+  if (code == pluMissing)
+    code = PluCursor(session).next().code;
+  if (code == pluMissing || code == Answer::NoSuchThing)
+    return Finding::Nothing;
+  return code == 0 ? Finding::Content : Finding::Perhaps;
 }
 
 int countPluOnlyOnRegister(Session& session) {

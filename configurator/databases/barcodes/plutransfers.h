@@ -1,6 +1,7 @@
 #pragma once
 
 #include "configurator/core/mover.h"
+#include "configurator/databases/engine/losses.h"
 
 namespace configurator {
 
@@ -10,7 +11,7 @@ Outcome uploadBarCodePlu(Session& session, Progress& progress);
 
 // Returns false only if the register clearly has no PLUs, not if it refuses to tell. Throws NoAnswerError if the
 // register does not answer. During a transfer, a lost link ends the program.
-bool registerMayHaveBarCodePlu(Session& session);
+Finding findPluOnRegister(Session& session);
 // Returns at least how many PLUs only the register has, and not the open configuration. 0: none, or their number is not
 // certain. It is found by the memory that the register's PLUs take, because reading them all would take too long.
 int countPluOnlyOnRegister(Session& session);

@@ -38,7 +38,6 @@ QString textToRestore(const Field& field, const QString& fileText, const QString
 
 Finding searchRegister(Session& session, std::size_t recordCount,
                        const std::function<RecordAnswer(std::size_t index)>& read) {
-  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   const QDeadlineTimer deadline(std::chrono::seconds(5));
   Finding finding = Finding::Nothing;
   for (std::size_t index = 0; index < recordCount; ++index) {
@@ -117,7 +116,6 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
 }
 
 TextBackup::TextBackup(Session& session, const Database& database, bool includeShortened) : database_(&database) {
-  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   const StoredRecords storedRecords(session, database);
   int recordNumber = 0;
   for (const Address address : unreservedRecordAddresses(database, storedRecords.format())) {
