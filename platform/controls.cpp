@@ -87,7 +87,7 @@ ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
   // By default, QComboBox chooses the item that equals the typed text when the user leaves the box. Here a typed text
   // counts as a choice only after Enter, so the signal is disconnected.
   disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
-  lineEdit()->installEventFilter(this);
+  selectOnClick(*lineEdit());
   connect(lineEdit(), &QLineEdit::returnPressed, this, &ChoiceBox::acceptTypedText);
   connect(this, &QComboBox::activated, this, [this](int index) { Q_EMIT picked(itemText(index)); });
 }
@@ -101,19 +101,6 @@ void ChoiceBox::setText(const QString& text) {
 void ChoiceBox::clear() {
   QComboBox::clear();
   clearEditText();
-}
-
-void ChoiceBox::focusInEvent(QFocusEvent* event) {
-  getsFocusByClick_ = event->reason() == Qt::MouseFocusReason;
-  QComboBox::focusInEvent(event);
-}
-
-// Selects the text when the mouse button is released, because a press removes the selection.
-bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() == QEvent::MouseButtonRelease && std::exchange(getsFocusByClick_, false) &&
-      !lineEdit()->hasSelectedText())
-    lineEdit()->selectAll();
-  return QComboBox::eventFilter(watched, event);
 }
 
 void ChoiceBox::acceptTypedText() {

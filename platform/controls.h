@@ -29,13 +29,8 @@ class ChoiceBox : public QComboBox {
  Q_SIGNALS:
   void picked(const QString& text);
 
- protected:
-  void focusInEvent(QFocusEvent* event) override;
-  bool eventFilter(QObject* watched, QEvent* event) override;
-
  private:
   void acceptTypedText();
-  bool getsFocusByClick_ = false;
 };
 
 // A growing list of lines. Each line that is added is shown and selected.

@@ -232,6 +232,9 @@ Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(*this)), froz
     view->horizontalHeader()->setSelectionModel(new QItemSelectionModel(model_, view));
   connect(verticalScrollBar(), &QScrollBar::valueChanged, frozenView_->verticalScrollBar(), &QScrollBar::setValue);
   connect(frozenView_->verticalScrollBar(), &QScrollBar::valueChanged, verticalScrollBar(), &QScrollBar::setValue);
+  // After rows were added, the frozen view learns its new range later than the grid, which may have scrolled already.
+  connect(frozenView_->verticalScrollBar(), &QScrollBar::rangeChanged, verticalScrollBar(),
+          [own = verticalScrollBar(), frozen = frozenView_->verticalScrollBar()] { frozen->setValue(own->value()); });
   connect(horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
     if (column < frozenView_->columnCount)
       frozenView_->setColumnWidth(column, width);

@@ -229,6 +229,47 @@ bool sendFrom(platform::Window& window) {
   return true;
 }
 
+// Clicks on something that can be changed, as a user does who wants to type at once. Returns the control that must then
+// get what he types. Null: a box opens for it.
+QWidget* clickOnSomethingToChange(platform::Window& window) {
+  if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
+    if (editor->recordChoice == nullptr)
+      return firstBox(*editor);
+    QLineEdit* const numberEdit = editor->recordChoice->numberBox->lineEdit();
+    QTest::mouseClick(numberEdit, Qt::LeftButton);
+    QTest::keyClick(window.windowHandle(), Qt::Key_2);  // in place of the 1 that stood there
+    QTest::keyClick(window.windowHandle(), Qt::Key_Return);
+    EXPECT_EQ(numberEdit->text(), "2");
+    return firstBox(*editor);
+  }
+  if (const auto* lookUp = qobject_cast<LookUpWindow*>(&window)) {
+    click(lookUp->operationButtons[std::size_t(PluOperation::Insert)]);
+    return lookUp->codeEdit;
+  }
+  if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
+    QLineEdit* const edit = settings->pages->findNewValueLineEdit(ParameterKind::Number, 361);
+    QTest::mouseClick(edit, Qt::LeftButton);
+    return edit;
+  }
+  if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
+    click(layout->headerZones[0]);
+    click(layout->headerZones[1]);
+    return layout->headerEditor->form.lineBoxes.description;
+  }
+  if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
+    const auto& keys = keyboard->groupControls.front().page->layerControls[classic::Normal];
+    click(*std::ranges::find_if(keys.keyButtons, &QWidget::isEnabled));
+    return keys.functionList;
+  }
+  if (const auto* table = qobject_cast<ParameterTableWindow*>(&window))
+    if (const auto* page = qobject_cast<GridPage*>(table->page)) {
+      page->grid->setCurrentCell(2, 1);
+      page->grid->setFocus();
+      return nullptr;
+    }
+  return window.focusWidget();  // nothing is typed there
+}
+
 bool changesData(const QByteArray& command) {
   const QStringList call = devices::decodeCall(command);
   const int operation = call.value(call.value(1) == "Request" ? 3 : 0).toInt();
@@ -396,6 +437,41 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 
 INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindows()),
                          [](const auto& window) { return std::string(editorInfo(window.param.editor()).routine); });
+
+// The user clicks on something to change it and types at once. The desktop sends all keys to the window that he sees.
+TEST_P(EveryLiveWindow, TakesWhatIsTypedWhereTheUserHasClicked) {
+  click(button(*program.window, *GetParam().command));
+  auto& window = program.opened<platform::Window>();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  QWidget* const clicked = clickOnSomethingToChange(window);
+  platform::boxes::setResponder(nullptr);  // a box for the new value really opens
+  QWidget* typedInto = nullptr;
+  QString text;
+  const auto typeNextKey = [&](const auto& typeRest, QByteArray keys) -> void {
+    if (keys.isEmpty()) {
+      QWidget* const box = platform::ModalScope::window();
+      typedInto = (box != nullptr ? box : &window)->focusWidget();
+      if (const auto* edit = qobject_cast<QLineEdit*>(typedInto))
+        text = edit->text();
+      if (box != nullptr)
+        box->close();
+      return;
+    }
+    // Before the key is sent, because a modal box may open for it and stay until the last key.
+    QTimer::singleShot(0, &window, [&typeRest, rest = keys.sliced(1)] { typeRest(typeRest, rest); });
+    QTest::keyClick(window.windowHandle(), keys.front());
+  };
+  typeNextKey(typeNextKey, "25");
+  EXPECT_TRUE(platform::testing::waitFor([&typedInto] { return typedInto != nullptr; }));
+  platform::boxes::setResponder(&reader);
+  if (clicked != nullptr) {
+    EXPECT_EQ(typedInto, clicked) << typedInto->metaObject()->className();
+  }
+  if (clicked == nullptr || qobject_cast<QLineEdit*>(clicked) != nullptr) {
+    EXPECT_EQ(text, "25");
+  }
+  window.closeWithoutAsking();
+}
 
 // The line spoils one of the register's answers after every four good ones, so that the program cannot read it and asks
 // again. workOver() opens the window, sends a value over this line and leaves. The result must be the same as over a

@@ -1184,9 +1184,6 @@ TEST(ChoiceBox, IsReadyForAnotherTextAfterAClick) {
   QTest::mouseClick(box->lineEdit(), Qt::LeftButton);
   QTest::keyClicks(box->lineEdit(), QStringLiteral("3"));
   EXPECT_EQ(box->text(), QStringLiteral("3"));
-  QTest::mouseClick(box->lineEdit(), Qt::LeftButton);
-  QTest::keyClicks(box->lineEdit(), QStringLiteral("4"));
-  EXPECT_EQ(box->text().size(), 2) << "a second click only moves the cursor";
 }
 
 // A window compares enteredValues() with those at its beginning, and asks before the user's changes are lost.
@@ -1467,6 +1464,16 @@ TEST_F(GridTest, ShowsANewTextOnceItsRowIsRefreshed) {
   cells.setText(row, column, QStringLiteral("new"));
   grid.refreshRow(row);
   EXPECT_EQ(shownText(row, column), QStringLiteral("new"));
+}
+
+TEST_F(GridTest, ShowsARowThatWasAddedAtItsEndInBothParts) {
+  const int newRow = cells.rowCountWithHeading();
+  grid.setCurrentCell(newRow - 1, 3);
+  cells.resize(newRow + 1, cells.columnCount());
+  grid.refresh();
+  grid.setCurrentCell(newRow, 3);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(placeOf(*firstColumns, newRow, 0).top(), placeOf(grid, newRow, 3).top());
 }
 
 TEST_F(GridTest, KeepsTheWidthOfAColumnWhenItGetsMoreRows) {

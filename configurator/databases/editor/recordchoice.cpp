@@ -99,6 +99,14 @@ void RecordChoice::showTypeAndNumber() {
       box->lineEdit()->selectAll();  // the next number that is typed replaces this one
 }
 
+void RecordChoice::chooseNeighbour(int distance) {
+  const int recordNumber = context_.address.number + distance;
+  if (recordNumber < 1 || recordNumber > editableRecordCount(context_))
+    return;
+  numberBox->setText(QString::number(recordNumber));
+  chooseNumber();
+}
+
 int RecordChoice::addressPart(const ChoiceBox& box) const {
   return &box == typeBox ? context_.address.type : context_.address.number;
 }

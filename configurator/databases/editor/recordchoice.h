@@ -26,6 +26,8 @@ class RecordChoice : public QWidget {
   // not look at boxInUse, the box in which he is still typing.
   bool chooseTypedRecord(const QWidget* boxInUse = nullptr);
 
+  void chooseNeighbour(int distance);  // does nothing if there is no such record
+
  Q_SIGNALS:
   void aboutToChoose();                        // before the number is checked
   void chosen(configurator::Address address);  // number 0: the type has no records

@@ -173,6 +173,18 @@ void RecordWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
+// Enter applies the change of a table's row. On the register, the user sends a record with the button only. The up and
+// down arrows lead from record to record, wherever the focus is: it leaves the number box with the first of them.
+void RecordWindow::keyPressEvent(QKeyEvent* event) {
+  const int key = event->key();
+  if (!context_.isOnRegister() && (key == Qt::Key_Return || key == Qt::Key_Enter))
+    applyButton->click();
+  else if (recordChoice != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
+    recordChoice->chooseNeighbour(key == Qt::Key_Down ? 1 : -1);
+  else
+    Window::keyPressEvent(event);
+}
+
 void RecordWindow::showRecord(Address address) {
   const platform::BusyScope busy(*this);
   context_.address = address;

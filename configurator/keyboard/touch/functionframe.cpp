@@ -154,7 +154,7 @@ void FunctionFrame::showPickedFunction(const QString& type, const Choices::Entry
       .type = type, .code = entry.code, .text = shortened(entry.text, maxTextLength_), .department = noDepartment};
   showFunctionOf(newKey.hasSameFunctionAs(originalKey_) ? originalKey_ : newKey);
   if (textEdit->isReadOnly())
-    return;
+    return textEdit->setFocus();  // what the user types has no effect there; in the list it would pick another entry
   for (const QString& typedText : {keyText_, typedTexts_.value(entry.code)})
     if (!typedText.isEmpty())
       textEdit->setText(typedText);

@@ -281,9 +281,9 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
     QString message;
   } cases[] = {
       {" ", ean13, desk.text(emptyCode)},
-      {"800000000004", ean13, desk.text(words::wrongLengthOrType)},  // 12 digits in place of 13
-      {"ab12", code39, desk.text(words::characterNotAllowed)},       // small letters
-      {"z123", scanned, "Codice    ?"},                              // z stands for no type
+      {"800000000004", ean13, desk.text(words::wrongLengthOrType)},     // 12 digits in place of 13
+      {"ab12", code39, desk.text(words::characterNotAllowed) + ": a"},  // small letters
+      {"z123", scanned, "Codice    ?"},                                 // z stands for no type
   };
   for (const auto& [code, way, message] : cases) {
     const Tab::Refusal refusal = tab.enter(code, way);
@@ -384,7 +384,7 @@ TEST(PluTab, RefusesASemicolonOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
   Tab tab(desk);
-  EXPECT_EQ(tab.enter("a;b;c", dataMatrix).reason, desk.text(words::characterNotAllowed));
+  EXPECT_EQ(tab.enter("a;b;c", dataMatrix).reason, desk.text(words::characterNotAllowed) + ": ;");
   tab.edit(1, [&desk](Editor& editor) {
     type(editor, {{name, "A;B"}});
     expectBox(desk.text(words::valuesAreWrong));
