@@ -301,6 +301,12 @@ TEST(Editor, IsReadyForANameOnceARecordIsChosen) {
     void (*choose)(const RecordWindow& editor);
   } cases[] = {{"typed with Return", [](const RecordWindow& editor) { choose(editor.recordChoice->numberBox, "5"); }},
                {"typed with Tab", [](const RecordWindow& editor) { typeNumberAndLeaveItsBox(editor, "5"); }},
+               {"reached with the arrow keys",
+                [](const RecordWindow& editor) {
+                  editor.recordChoice->numberBox->setFocus();
+                  for (int recordNumber = 2; recordNumber <= 5; ++recordNumber)
+                    QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+                }},
                {"picked from the list", [](const RecordWindow& editor) {
                   editor.recordChoice->numberBox->setFocus();
                   editor.recordChoice->numberBox->setCurrentIndex(4);

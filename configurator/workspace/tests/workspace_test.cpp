@@ -499,6 +499,22 @@ TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
   QTest::keyClick(forms.grid, Qt::Key_Return);
 }
 
+TEST_F(WorkspaceWindowTest, TakesATypedPriceWithEnter) {
+  WorkspaceWindow& window = open();
+  TablePage& first = page(window, departments);
+  QTimer::singleShot(0, &window, [&window] {
+    auto* const editor = window.findChild<RecordWindow*>();
+    ASSERT_NE(editor, nullptr);
+    QCoreApplication::processEvents();  // the first key
+    QTest::keyClick(editor->windowHandle(), Qt::Key_Return);
+  });
+  first.grid->setCurrentCell(2, column::price);
+  first.grid->setFocus();
+  QTest::keyClick(window.windowHandle(), Qt::Key_7);
+  EXPECT_TRUE(first.table.cells.text(2, column::price).startsWith('7'));
+  EXPECT_FALSE(first.isSaved());
+}
+
 // The user types on a cell of the table, and the first key opens the editor. What he types on a cell that cannot be
 // changed, such as a row's number or flags, must not get into another field.
 TEST_F(WorkspaceWindowTest, TakesWhatIsTypedOnACellIntoItsField) {
