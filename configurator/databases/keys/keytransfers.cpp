@@ -97,13 +97,13 @@ void sendKeyboardSettings(Session& session, const Record& preamble, Progress& pr
   const auto numberAt = [&textAt](Location location) {
     return QString::number(platform::leadingInteger(textAt(location)));
   };
-  const auto sendUnlessUnknown = [&](const StoredParameter& parameter, const QString& number) {
+  const auto sendKnownNumber = [&](const StoredParameter& parameter, const QString& number) {
     if (textAt(parameter.location) != unknownNumber)
       transfer.send(Kind::Number, parameter, number);
   };
   const QString kind = numberAt(keyboardKind.location);
-  sendUnlessUnknown(keyboardKind, kind == u"4" ? "14" : kind);
-  sendUnlessUnknown(keyboardTheme, numberAt(keyboardTheme.location));
+  sendKnownNumber(keyboardKind, kind == u"4" ? "14" : kind);
+  sendKnownNumber(keyboardTheme, numberAt(keyboardTheme.location));
   for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeyCount; ++additionalKey) {
     QString function = textAt(additionalFunction(additionalKey).location);
     if (function == unknownFunction)

@@ -154,7 +154,7 @@ void clickAndAnswer(GridPage& page, int row, const QStringList& answers, int col
 
 // Opens real input boxes, and types each text in `keys` into one of them. Escape cancels the boxes for which no text is
 // left.
-void openAndType(GridPage& page, const std::function<void()>& open, QStringList keys) {
+void typeIntoBoxes(GridPage& page, const std::function<void()>& open, QStringList keys) {
   platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
   QTimer hands;
   QObject::connect(&hands, &QTimer::timeout, &page, [&keys] {
@@ -166,7 +166,7 @@ void openAndType(GridPage& page, const std::function<void()>& open, QStringList 
   platform::boxes::setResponder(former);
 }
 void clickAndType(GridPage& page, int row, int column, const QStringList& keys) {
-  openAndType(
+  typeIntoBoxes(
       page, [&] { clickRow(page, row, column); }, keys);
 }
 
@@ -1057,7 +1057,7 @@ TEST(ParameterTables, AskFirstForTheCellThatWasClicked) {
 
   modifiers.grid->setCurrentCell(1, flagColumn);
   modifiers.grid->setFocus();
-  openAndType(modifiers, [&] { QTest::keyClick(desk.window->windowHandle(), Qt::Key_1); }, {"\r"});
+  typeIntoBoxes(modifiers, [&] { QTest::keyClick(desk.window->windowHandle(), Qt::Key_1); }, {"\r"});
   EXPECT_EQ(shownRow(modifiers, 1), "GHIACCIO|001|1") << "the key opens the box and is typed into it";
 }
 
