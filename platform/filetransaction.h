@@ -9,8 +9,8 @@
 namespace platform {
 
 // Replaces several files of a folder together. If the program dies during commit(), recoverInterruptedCommit() leaves
-// the folder with either all old files or all new ones; for an exception see Access::Shared. Nothing on the disk
-// changes before commit(). Calls that fail throw RunTimeError.
+// the folder with either all old files or all new ones, but see Access::Shared. Nothing on the disk changes before
+// commit(). Calls that fail throw RunTimeError.
 class FileTransaction {
  public:
   enum class Access {

@@ -272,9 +272,10 @@ struct EditorDescription {
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Warning};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
-    // Ends the line in the main window's list that says why the editor did not open, for example "(PRM)". Null: the
-    // line ends with ReportTexts::failureSuffix. "": the list gets no line. If the register is silent, the list always
-    // gets a line, which ends with ReportTexts::failureSuffix.
+    // Suffix of the line in the main window's list that says why the editor did not open, for example "(PRM)":
+    // - null: the usual one, ReportTexts::failureSuffix
+    // - "": the list gets no line
+    // If the register does not answer, the line is always written, with the usual suffix.
     const char* failureSuffix = nullptr;
   };
   // Names for the report of an error that occurs while changes are applied.
