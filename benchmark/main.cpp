@@ -53,9 +53,9 @@ constexpr Limit limits[] = {
 
 }  // namespace
 
-// Measures each ratio that the suite promises to keep below a limit, and returns 1 if one exceeds its limit. A text on
-// the command line selects the ratios whose description contains the text, for example to run a single one in a
-// profiler.
+// Measures the ratios in `limits`, most of them between two running times. Returns 1 if a ratio exceeds its
+// limit. A text on the command line selects the ratios whose description contains the text, for example to run a single
+// one in a profiler.
 int main(int argc, char** argv) {
   if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) {
     qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -3,7 +3,8 @@
 #include <QString>
 #include <array>
 
-// The registers that answer on USB, by the product id that the key PID of TolvIta.ini holds.
+// The registers that can be connected by USB, with their product ids. TolvIta.ini stores the id of the chosen register
+// under the key PID.
 namespace common {
 
 struct UsbProduct {

@@ -21,8 +21,8 @@ QScrollBar* makeScrollBar(Qt::Orientation orientation) {
   return bar;
 }
 
-// Adapts one scroll bar: the horizontal one to the widths of the picture and the view, the vertical one to their
-// heights. Returns where the picture begins in the view.
+// Adapts a scroll bar to the picture, and returns where the picture begins in the view. Pass widths for the horizontal
+// bar and heights for the vertical one.
 int fitScrollBar(QScrollBar& bar, int pictureLength, int viewLength) {
   const int overhang = std::max(pictureLength + 2 * inset - viewLength, 0);
   bar.setEnabled(overhang > 0);

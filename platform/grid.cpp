@@ -134,7 +134,7 @@ class Grid::FrozenView : public QTableView {
  protected:
   void wheelEvent(QWheelEvent* event) override { grid_.wheelEvent(event); }
 
-  // The viewports of both views begin at the same point, so the mouse has the same position in the grid.
+  // Passes mouse events on to the grid. Their positions need no conversion, as both viewports begin at the same point.
   bool viewportEvent(QEvent* event) override {
     switch (event->type()) {
       case QEvent::MouseButtonPress:

@@ -24,7 +24,7 @@ namespace platform {
 
 namespace {
 
-std::vector<QPointer<QWidget>> modalWindows;  // of all scopes; the newest is the last
+std::vector<QPointer<QWidget>> modalWindows;  // of all ModalScopes; the newest is the last
 
 // Skips windows that have closed or been deleted although their scope still exists.
 QWidget* newestModalWindow() {
@@ -57,8 +57,8 @@ class KeyCollector : public QObject {
   std::vector<std::unique_ptr<QEvent>> keys_;
 };
 
-// Activates the window below while the closing window is still visible. Until the desktop has done so, it sends the
-// closing window what the user types. These keys would be lost, and are meant for the window below.
+// Activates the window below before the closing window disappears, and passes on to it what the user types meanwhile.
+// Otherwise the desktop would go on sending keys to the closing window, and they would be lost.
 void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
   constexpr int activationTimeout = 500;
   if (!closingWindow.isActiveWindow() || !windowBelow.isVisible())  // the user works elsewhere

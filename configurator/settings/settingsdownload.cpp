@@ -41,8 +41,8 @@ void adjustText(int id, Parameter& parameter, bool isReadable) {
     parameter = {.value = preBillLineIds.contains(id) ? "NO" : "", .code = parameter.code};
 }
 
-// Asks the register how many lines the receipt's header has, and stores the answer in session.registerFacts, too. If
-// the register refuses, the count stays that from when it was linked.
+// Asks the register how many lines the receipt's header has. Returns the count, and stores it in session.registerFacts,
+// too. If the register refuses, returns the count that session.registerFacts already has.
 Parameter readHeaderLineCount(Session& session) {
   const devices::Answer answer = askRegister(session, common::Command("1302").add(7).bytes());
   if (answer.isSuccess())

@@ -117,9 +117,11 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 
   for (int id = 1; id <= workingFile.maxWrittenId; ++id) {
     const Parameter parameter = file.read(id);
-    // A parameter with an error code did not come from the preset file, so it is not written there. Dates and texts
-    // are an exception: they keep this code even after the user has filled them in. But an empty one must not replace a
-    // line that could not be converted to the working file; remainingIds has the identifiers of these lines.
+    // A parameter with the code 0 comes from a line of the preset file, or is a flag with a value. It is written back.
+    // Any other code stays even after the user has typed a value. The parameter is then written in two cases only:
+    // - A date without a line gets one, even if the date is empty, so that the register is told every date.
+    // - A typed date or text replaces a line that could not be converted to the working file. remainingIds has the
+    //   identifiers of these lines.
     const bool isMissingDate = workingFile.kind() == ParameterKind::Date && !remainingIds.contains(id);
     const bool canBeTyped = workingFile.kind() == ParameterKind::Date || workingFile.kind() == ParameterKind::Text;
     const bool wasTyped = canBeTyped && !platform::trimBlanks(parameter.value).isEmpty() && remainingIds.contains(id);

@@ -76,9 +76,9 @@ struct Run {
   ResultCode result() const { return isComplete ? 0 : lacksOnlyRecords ? RecordsMissing : NotComplete; }
 };
 
-// Returns how many records each step is expected to transfer. An upload sends those of the files in `folder`. A
-// register does not tell in advance how many it has, so for a download they are counted in the files of an earlier one
-// or, if there was none, in the model's default configuration.
+// Returns how many records each step is expected to transfer. An upload sends the records of the files in `folder`. A
+// register does not tell in advance how many records it has. So for a download, the records are counted in the files of
+// an earlier download or, if there are none, in the model's default configuration.
 std::vector<int> expectedRecordCounts(const Session& session, TransferMode mode, const Steps& steps,
                                       const QString& folder) {
   const QString defaultFolder = configurationFolder(defaultConfigurationName(session));
@@ -258,9 +258,9 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
   DataAtRisk dataAtRisk{.textBackups = backUpTexts(session, steps, true), .losses = {}};
   dataAtRisk.losses =
       knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.textBackups);
-  // The shops are compared now, because the upload may replace the receipt header by which the register's shop is
-  // recognised. The comparison matters only if the register has texts that an earlier download could not read, so that
-  // the configuration lacks them.
+  // The shops are compared now, because the upload may overwrite the receipt header that identifies the register's
+  // shop. They are compared only if the register has texts that an earlier download could not read: the configuration
+  // lacks these texts, so the upload does not replace them.
   const auto hasRecords = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
   dataAtRisk.isSameShop =
       std::ranges::any_of(dataAtRisk.textBackups, hasRecords) && compareShopWithRegister(session) == ShopMatch::Same;

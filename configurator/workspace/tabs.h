@@ -30,9 +30,9 @@ struct TabRow {
   bool isLastOfType() const;
 };
 
-// What a line of a pen drive's file must have after the program has changed it.
+// The form of the lines that the program changes or adds in a file on a pen drive.
 struct LineFormat {
-  int minFieldCount = 0;              // minimum number of fields
+  int minFieldCount = 0;              // shorter lines get empty fields at their end
   std::span<const int> zeroFields{};  // indices of fields that get "0" if they are empty
 };
 
@@ -41,7 +41,7 @@ struct Tab {
 
   const Database& database;
   Text title;
-  std::span<const Column> columns{};  // from the description on
+  std::span<const Column> columns{};  // begin with the description
   bool freezesDescription = false;
   LineFormat lineFormat{};
   bool showsAllFields = false;        // also fields that the register lacks, according to the format

@@ -6,8 +6,8 @@
 // What the two databases accessKeys and touchKeys have in common. Both contain keys of the touch models.
 namespace configurator {
 
-// The fields of a key, by their indices in accessKeys.fields and touchKeys.fields: texts[keyField::page] is the page of
-// a key. Both lists begin with the same fields.
+// Indices of a key's fields in accessKeys.fields and touchKeys.fields, which begin with the same fields. The texts of a
+// record are in the same order, so texts[keyField::page] is the page of the key.
 namespace keyField {
 enum Index : int {
   type,
@@ -67,8 +67,8 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// Places in the preamble of the data file of touchKeys. The preamble stands before the first key, and consists of a
-// header and five records with the functions of the additional keys.
+// Offsets in the preamble of the data file of touchKeys. The preamble is everything before the first key: a header,
+// then five records for the functions of the additional keys.
 namespace touchPreamble {
 
 struct StoredParameter {

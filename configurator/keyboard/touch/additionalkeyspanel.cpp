@@ -97,8 +97,8 @@ void AdditionalKeysPanel::selectFirstKey() {
   selectKey(0);
 }
 
-// After a click on a key, the user types in the list of functions. If he moves from key to key with the arrow keys, the
-// focus stays on the keys.
+// Selects an additional key and gives the focus to the list, from which the user chooses the key's function. If he goes
+// from button to button with the arrow keys, Qt afterwards moves the focus to the new button.
 void AdditionalKeysPanel::selectKey(int keyIndex) {
   selectedKey_ = keyIndex;
   functionList->mark(keyFunctions_[keyIndex]);

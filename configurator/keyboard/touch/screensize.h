@@ -4,7 +4,7 @@
 
 namespace configurator::touch {
 
-// Touch registers have either a large or a small screen. Their colours, themes and the look of their keys differ, too.
+// Touch registers have a large or a small screen. The colours, themes and functions of their keys depend on its size.
 inline bool hasSmallScreen(const Session& session) {
   return screenOf(session).positionCount < common::Screen().positionCount;
 }

@@ -320,7 +320,8 @@ bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
     detailFrame->toggleSizeVisibility();
     return true;
   }
-  // The user types on the selected key: what he types becomes the key's text.
+  // If the user types a character while the focus is on the page of keys, the editor of the selected key opens and
+  // receives the character.
   const bool isCommand = event->modifiers().testAnyFlags(Qt::ControlModifier | Qt::AltModifier);
   const QString character = event->text().trimmed();
   if (!keyGrid->isAncestorOf(focusWidget()) || isCommand || character.isEmpty() || !character.front().isPrint())
