@@ -6,7 +6,8 @@ class QLineEdit;
 
 namespace companion {
 
-// Lets Enter lead from each box to the next visible one, and from the last to the first. Its text is then selected.
+// Makes Enter move the focus from each box to the next visible one, and from the last box to the first. The text of the
+// box that gets the focus is selected.
 void setEnterOrder(const QList<QLineEdit*>& boxes);
 
 }  // namespace companion

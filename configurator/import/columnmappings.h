@@ -4,8 +4,8 @@
 
 #include "configurator/core/session.h"
 
-// A mapping says in which column of a list of articles each field of a PLU is. Mappings are only saved: no import
-// uses them.
+// A mapping says in which column of a list of articles each field of a PLU is. Mappings are not in use at present:
+// no import reads them, and no command opens the window in which they are edited.
 namespace configurator {
 
 // Columns count from 1; 0: the file does not have the field.

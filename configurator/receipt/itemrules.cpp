@@ -12,9 +12,8 @@ using enum Area;
 enum EmptyLineTextSource : unsigned { NoEmptyLineTexts = 0, OnRegister = 1, InFiles = 2 };
 enum HeaderLength { Any, Short, Long };
 
-// Returns which texts for empty lines apply where the session works: those of the register, or those of a
-// configuration's files. An empty line of the receipt is stored as such a text, for example "LINEA 1". A pen drive has
-// none.
+// Some empty lines of the receipt are stored as a placeholder, such as "LINEA 1". Returns which placeholders apply
+// where the session works: those of the register, or those of a configuration's files. A pen drive has no placeholders.
 EmptyLineTextSource emptyLineTextSource(const Session& session) {
   if (session.isOnPenDrive())
     return NoEmptyLineTexts;

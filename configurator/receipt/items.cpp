@@ -147,8 +147,8 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines the range has in this layout. The last line of a short header is the tax number. This line has
-// only a text, so it is not counted for any other property, such as the font.
+// Returns how many lines of the range have its property, such as a font. The last line of a short header is the tax
+// number. This line has only a text, so it does not count for any other property.
 int lineCountIn(const ItemRange& range, const Layout& layout) {
   return range.area == Header && range.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLineIndex
                                                                                       : range.lineCount;

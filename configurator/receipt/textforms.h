@@ -2,7 +2,7 @@
 
 #include "configurator/receipt/entryform.h"
 
-// The forms for those parts of the receipt whose lines cannot have a logo.
+// The forms for the promotional message, the messages of holidays and the lines about the recycling charge (WEEE).
 namespace configurator::receipt {
 
 // The form for the promotional message or for the message of a holiday.

@@ -66,9 +66,10 @@ class FileParameters : public ParameterStore {
 
   Parameter read(ParameterKind kind, int id) override { return openFile(kind).read(id); }
   Parameter readValue(ParameterKind kind, int id) override { return read(kind, id); }
-  // Changes the value. In a configuration, the parameter's result code becomes 0, because an upload sends no parameter
-  // with another code: the value would be lost if the register refused the parameter in the download. On a pen drive,
-  // the code stays, and a text that the drive's files cannot hold, such as one with a ";", throws InvalidCall.
+  // Changes the value. A configuration stores a result code with each parameter, except for flags, and an upload skips
+  // the parameters whose code is not 0. So the code becomes 0, too: otherwise the register would never get a new value
+  // for a parameter that it refused in the download. On a pen drive, the code stays, and a text that the drive's files
+  // cannot hold, such as one with a ";", throws InvalidCall.
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
   void saveChangedFiles() override;  // replaces all changed files, or none of them if that fails
 

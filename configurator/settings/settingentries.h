@@ -47,8 +47,9 @@ void fillEntry(const Session& session, SettingEntry& entry, const Parameter& par
 
 QStringList choicesOf(const Setting& setting, const Texts& texts);
 
-// Returns a line for each receipt or invoice number that the user has lowered, or may have lowered because the register
-// refused to report its number. With a lower number, the register would use numbers a second time.
+// Returns a line for each receipt or invoice number that the user has changed, if the new number is lower than the
+// register's, or if the two cannot be compared because the register refused to report its own. With a lower number, the
+// register would use numbers a second time.
 QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& entries);
 
 // Checks the new values and sets the fault of each entry. Returns true if a value is wrong. If all values are right,

@@ -40,7 +40,8 @@ class MainWindow : public platform::Window {
 
   void open(Editor editor);
   void setOpenConfiguration(const QString& name);  // empty: none
-  // Shows which configuration the user is about to upload. An upload does not open it.
+  // Shows the name of the configuration that the user is about to upload; empty: none. An upload does not open
+  // this configuration, so setOpenConfiguration() is not called for it.
   void setConfigurationToUpload(const QString& name);
 
   QAction* aboutAction;

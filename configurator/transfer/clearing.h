@@ -28,9 +28,10 @@ struct ClearingPlan {
   const Step* blockingStep = nullptr;
 };
 
-// Decides how to clear a register that accepts new sizes (formats) for its databases. New sizes clear most databases,
-// so they are sent only if the upload fills all these databases again. Databases that the register lacks, or that the
-// model never accepts in an upload, do not count.
+// Decides how an upload clears a register that accepts new sizes (formats) for its databases: by sending new sizes, or
+// by clearing one database after another by command. New sizes clear most databases, so they are sent only if the
+// upload fills all these databases again. Databases that the register lacks, or that the model never accepts in an
+// upload, do not count.
 ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps);
 
 // Whether this kind of clearing includes the step's data. Data that are not cleared are overwritten by the upload.

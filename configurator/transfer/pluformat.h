@@ -13,8 +13,9 @@ namespace configurator {
 // called.
 QStringList findPluMismatch(Session& session);
 
-// Clears the register's bar-code PLUs and gives them the fields that the configuration's PLUs need, or the most similar
-// ones that the register accepts. Returns false if it is not certain that the PLUs were cleared.
+// Clears the register's database of bar-code PLUs and formats it with the fields that the configuration's PLUs need. If
+// the register refuses these fields, the database gets the most similar ones that the register accepts. Returns false
+// if it is not certain that the PLUs were cleared.
 bool clearAndFormatPlu(Session& session, ClearingTracker& clearingTracker, Progress& progress);
 
 }  // namespace configurator

@@ -28,8 +28,9 @@ bool sharesMainKeyboardBlock(Kind kind) {
   return std::ranges::count(mainBlockKinds, kind) > 0;
 }
 
-// Returns the offset of the first device in an identity block from the offset `from` on, or the last offset if there is
-// none. A block can name several devices: the main keyboard, its display and its key lock are in the same block.
+// Searches an identity block from the offset `from` on, and returns the offset of the first device found, or the
+// block's last offset if no device is found. A block can name several devices: the main keyboard, its display and its
+// key lock are in the same block.
 int nextDeviceOffset(const QByteArray& block, int from) {
   int offset = std::min(from, blockLength - 1);
   while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))

@@ -491,7 +491,8 @@ TEST_F(MainWindowTest, ABlankIdentifierIsShownAsAFormatOfTheRegistersOwn) {
   EXPECT_EQ(window->structurePanel->identifierEdit->text(), "Formattato da ECR.");
 }
 
-// Without PLUs there is nothing to save, so no file box opens.
+// Without PLUs there is nothing to save, so no file box opens. As nothing has failed, the program still reports that
+// the operation was completed.
 TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
   startWithRegister("BREVIX");
   registerDatabase().pluList.clear();

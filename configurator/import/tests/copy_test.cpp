@@ -179,7 +179,7 @@ TEST(DatabaseCopy, MakesTheCopiedPlusTheConfigurationsOwn) {
   constexpr int modelWidth = 16;
   EXPECT_EQ(after.at("DESCR.PEX").left(modelWidth), before.at("DESCR.PEX").left(modelWidth));
   EXPECT_EQ(after.at("CONFINFO.DAT"), before.at("CONFINFO.DAT"));
-  EXPECT_TRUE(office.passesCheck());
+  EXPECT_TRUE(office.passesCheck());  // the program's own check when it opens a configuration
 }
 
 // Descr.PEX is the file of the PLUs.
@@ -283,7 +283,8 @@ TEST_F(NarrowConfiguration, GetsWhatFits) {
   EXPECT_EQ(office.copiedPlu("BCD"), "LATTE|2||||");   // was "LATTE|2,00||||"
 
   EXPECT_EQ(office.firstDepartment(), "PAN|||||7||3");  // was "  PANE|1,50|2,50|3,50|4,50|7||3"
-  EXPECT_TRUE(office.passesCheck());
+
+  EXPECT_TRUE(office.passesCheck());  // the program's own check when it opens a configuration
 }
 
 // This model's register is formatted with the price lists that the PLUs bring, however many its departments have.
@@ -378,7 +379,7 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   EXPECT_EQ(pluList.model(), office.session.modelName);
   EXPECT_TRUE(readValidityEntry(office.configuration(), datafiles::barCodePlu.validityRecord).isPresent)
       << "the configuration's list of its files lacks the PLUs";
-  EXPECT_TRUE(office.passesCheck());
+  EXPECT_TRUE(office.passesCheck());  // the program's own check when it opens a configuration
 }
 
 // Departments and VAT rates can only be copied over those that the open configuration has.

@@ -293,7 +293,7 @@ QString structureLine(const QStringList& fields) {
 
 // The file has a line for the format's name and numbers, one for each of the two sets of totals, and one for the number
 // of records. Some registers leave the line of the second set empty. Then the list lacks the lines of this set, but has
-// all others.
+// all others. A line in which only one total is blank, as in secondTotals, does not count as empty.
 TEST(Structure, LeavesOutOnlyTheSetOfTotalsThatAPenDriveDoesNotTell) {
   constexpr int linesOfASet = 4;      // an empty line, a heading and two totals
   constexpr int linesBeforeSets = 7;  // the number of records and the format numbers, with empty lines

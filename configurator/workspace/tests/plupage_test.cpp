@@ -47,10 +47,11 @@ struct Tab {
     window.tabs->setCurrentIndex(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
   }
 
-  // Enters the code of a new PLU. If it is refused, `left` is what stays of it in its box, and `reason` stands below.
   struct Refusal {
-    QString left, reason;
+    QString codeInBox;  // the refused code stays in its box
+    QString reason;     // shown below the box
   };
+  // Enters the code of a new PLU. If the code is accepted, the result is empty.
   Refusal enter(const char* code, int way) {
     Refusal refusal;
     const Visit<NewPluWindow> visit([&](NewPluWindow& question) {
@@ -59,7 +60,7 @@ struct Tab {
       QTest::keyClicks(question.codeEdit, code);
       click(question.confirmButton);
       if (question.isVisible())
-        refusal.left = question.codeEdit->selectedText();
+        refusal.codeInBox = question.codeEdit->selectedText();
       refusal.reason = refusalIn(question);
     });
     click(page.insertButton);
@@ -288,7 +289,7 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
   for (const auto& [code, way, message] : cases) {
     const Tab::Refusal refusal = tab.enter(code, way);
     EXPECT_EQ(refusal.reason, message) << code;
-    EXPECT_EQ(refusal.left, code) << "the code stays in its box";
+    EXPECT_EQ(refusal.codeInBox, code) << "the code stays in its box";
   }
   EXPECT_TRUE(tab.page.isSaved());
 }
@@ -301,7 +302,7 @@ TEST(PluTab, TrimsATypedCodeAndAsksWhetherItsCheckDigitIsRight) {
   tab.insertPlu(QByteArray(' ' + QByteArray(code) + ' ').constData(), ean13);
   EXPECT_EQ(tab.page.pluList().code(tab.page.pluList().count()), code);
   expectBox(codeWithTypo, platform::boxes::Reply::No);
-  EXPECT_EQ(tab.enter(codeWithTypo, ean13).left, codeWithTypo);
+  EXPECT_EQ(tab.enter(codeWithTypo, ean13).codeInBox, codeWithTypo);
 }
 
 TEST(PluTab, TellsTheRowOfACodeThatIsThereAlready) {

@@ -431,7 +431,8 @@ TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
   EXPECT_EQ(user.caption(sconto), "MENO 10");
 }
 
-// In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo.
+// In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo. Enter in the list chooses the function
+// and moves the focus to the key's text. Enter in the text then applies the changes to the key.
 TEST(TouchEditor, GivesAKeyTheFunctionOnWhichEnterIsPressed) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
