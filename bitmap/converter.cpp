@@ -23,12 +23,12 @@ void appendBlock(Bytes& stream, const std::uint8_t* block, std::uint16_t length)
 
 void appendBandColumn(Bytes& stream, const Picture& picture, int x, int bandTop) {
   for (int y = bandTop; y < bandTop + bandHeight; y += 8) {
-    std::uint8_t dots = 0;
+    std::uint8_t whitePixels = 0;
     for (int bit = 0; bit < 8; ++bit) {
       if (!picture.isBlack(x, y + bit))
-        dots |= static_cast<std::uint8_t>(1 << bit);
+        whitePixels |= static_cast<std::uint8_t>(1 << bit);
     }
-    stream.insert(stream.end(), dots == escape ? 2 : 1, dots);
+    stream.insert(stream.end(), whitePixels == escape ? 2 : 1, whitePixels);
   }
 }
 

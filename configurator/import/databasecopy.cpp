@@ -33,8 +33,8 @@ const QString indent(8, u' ');
 // The report shows the number of the step that failed.
 enum Step {
   savingBackup = 1,
-  stagingFile = 2,
-  stagingSideFile = 3,
+  copyingFile = 2,
+  copyingSideFile = 3,
   readingTarget = 4,
   changingHeader = 5,
   writingStaged = 8,
@@ -162,9 +162,9 @@ void DatabaseCopy::checkDatabaseFiles(const std::vector<const DatabaseOption*>& 
   targetHasPlu_ = platform::fileExists(pluDataFile.pathIn(targetFolder_));
   if (targetHasPlu_)
     verifyDataFile(session_, pluDataFile, targetFolder_);
-  step_ = stagingFile;
+  step_ = copyingFile;
   countRecordsOrThrow(barCodePlu, verifyDataFile(session_, pluDataFile, sourceFolder_));
-  step_ = stagingSideFile;
+  step_ = copyingSideFile;
   const PluFiles files(sourceFolder_);  // throws if the side file, which has no checksum, is cut off
   for (const DatabaseOption* option : chosenOptions) {
     step_ = option->firstStep + counting;
@@ -185,18 +185,18 @@ int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
 // the same lengths.
 QStringList DatabaseCopy::adaptPlu() {
   constexpr int decimalsPosition = 1;
-  step_ = stagingFile;
+  step_ = copyingFile;
   const PluFiles files(sourceFolder_);
   const Format sourceFormat = files.format();
   Format targetFormat = sourceFormat;
   pluFile_ = RecordFile::load(pluDataFile.pathIn(sourceFolder_));
-  const auto limitFormatNumber = [&](int number, int value, int max) {
+  const auto limitFormatNumber = [&](int position, int value, int max) {
     if (value <= max)
       return;
-    targetFormat.fieldSizes[std::size_t(number) - 1] = max;
+    targetFormat.fieldSizes[std::size_t(position) - 1] = max;
     Record numberRecord(2);
     numberRecord.setWord(0, platform::roundToInt16(max));
-    pluFile_->setAt(pluHeader::offsetOfFormatNumber(number - 1), numberRecord);
+    pluFile_->setAt(pluHeader::offsetOfFormatNumber(position - 1), numberRecord);
   };
   if (const QString path = departments.dataFile.pathIn(targetFolder_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
@@ -268,11 +268,11 @@ void DatabaseCopy::stagePlu() {
   }
   report_({" ", "   Step 1 : OK"});
 
-  step_ = stagingFile;
+  step_ = copyingFile;
   prepareStagingFolder(stagedFilesFolder());  // an earlier copy may have left the side file of another source
   copyWithDelay(pluDataFile.fileName(), sourceFolder_, stagedFilesFolder());
   report_({"   Step 2 : OK"});
-  step_ = stagingSideFile;
+  step_ = copyingSideFile;
   if (platform::fileExists(sourceFolder_ + '/' + sideFile))
     copyWithDelay(sideFile, sourceFolder_, stagedFilesFolder());
 }

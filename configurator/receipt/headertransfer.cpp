@@ -29,7 +29,8 @@ Outcome uploadExceptEmptyHeader(Session& session, Progress& progress) {
     const QString receiptHeaderLineCount = files.receiptHeaderLineCount();
     // The configuration may come from a register whose header has another number of lines. Then the lines have other
     // identifiers on the linked register.
-    SourceIds sourceIds = headerSourceIds(kind, receiptHeaderLineCount, session.registerFacts.receiptHeaderLineCount);
+    SourceParameterIds sourceIds =
+        headerSourceIds(kind, receiptHeaderLineCount, session.registerFacts.receiptHeaderLineCount);
     // A new configuration has no header yet. Uploading it must not erase the header on the register.
     if (hasEmptyReceiptHeader(session, files, receiptHeaderLineCount)) {
       for (const int id : headerIdsWithoutTaxNumber(kind, session.registerFacts.receiptHeaderLineCount))

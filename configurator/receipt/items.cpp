@@ -186,11 +186,12 @@ std::vector<Item> itemsOf(Layout& layout) {
   return items;
 }
 
-SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCount, const QString& registerLineCount) {
+SourceParameterIds headerSourceIds(ParameterKind kind, const QString& configurationLineCount,
+                                   const QString& registerLineCount) {
   Layout configurationLayout, registerLayout;
   configurationLayout.receiptHeaderLineCount = configurationLineCount;
   registerLayout.receiptHeaderLineCount = registerLineCount;
-  SourceIds sourceIds;
+  SourceParameterIds sourceIds;
   if (configurationLayout.hasShortHeader() == registerLayout.hasShortHeader())
     return sourceIds;
   const std::vector<Item> configurationItems = headerAreaItems(configurationLayout, kind);

@@ -48,7 +48,8 @@ bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 // Some registers keep the lines of the receipt header under other identifiers than the configuration. The result tells
 // an upload which line goes where: {96, 88} sends text 88 of the configuration, the tax number, as text 96 of the
 // register. Empty if the identifiers are the same.
-SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCount, const QString& registerLineCount);
+SourceParameterIds headerSourceIds(ParameterKind kind, const QString& configurationLineCount,
+                                   const QString& registerLineCount);
 
 // Whether a configuration has any text or logo in its header or additional lines, besides the shop's tax number.
 bool hasHeaderBesidesTaxNumber(ParameterStore& store, const QString& receiptHeaderLineCount);

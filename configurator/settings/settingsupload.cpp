@@ -42,7 +42,7 @@ struct Upload {
   Session& session;
   Progress& progress;
   ParameterKind parameterKind;
-  const SourceIds& sourceIds;
+  const SourceParameterIds& sourceParameterIds;
   ParameterFile file = ParameterFile::open(parameterKind, session.configurationFolder);
   RegisterParameters target{session};
   Tally tally{};
@@ -58,12 +58,12 @@ struct Upload {
 
   // The configuration's value for the register's parameter `idOnRegister`.
   Parameter sourceParameter(int idOnRegister) const {
-    const auto found = sourceIds.find(idOnRegister);
-    return file.read(found == sourceIds.end() ? idOnRegister : found->second);
+    const auto found = sourceParameterIds.find(idOnRegister);
+    return file.read(found == sourceParameterIds.end() ? idOnRegister : found->second);
   }
   bool needsEmptyValue(int idOnRegister) const {
-    const auto found = sourceIds.find(idOnRegister);
-    return found != sourceIds.end() && found->second == clearedValue;
+    const auto found = sourceParameterIds.find(idOnRegister);
+    return found != sourceParameterIds.end() && found->second == clearedValue;
   }
 
   // Counts the result of sending or reading a parameter, and logs a refusal. Returns false if `code` is a refusal.
@@ -219,12 +219,12 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
 
 // Logs the lines of the receipt header that are not sent, because the register has no place for them.
 void logUnsentHeaderLines(const Upload& upload) {
-  if (upload.sourceIds.empty())
+  if (upload.sourceParameterIds.empty())
     return;
   const auto isSent = [&](int id) {
-    return std::ranges::any_of(upload.sourceIds, [id](const auto& entry) { return entry.second == id; });
+    return std::ranges::any_of(upload.sourceParameterIds, [id](const auto& entry) { return entry.second == id; });
   };
-  for (const auto& [id, source] : upload.sourceIds)
+  for (const auto& [id, source] : upload.sourceParameterIds)
     if (const Parameter parameter = upload.file.read(id);
         parameter.code == 0 && !parameter.value.isEmpty() && !isSent(id))
       upload.progress.addLine("    " + upload.session.texts.trimmed(unsentHeaderLine) + ' ' + parameter.value);
@@ -356,12 +356,13 @@ void logError(Session& session, Progress& progress, const UploadStep& step, cons
 }
 
 Outcome runUpload(Session& session, Progress& progress, const UploadStep& step,
-                  const FindSourceIds& findSourceIds = {}) {
+                  const FindSourceParameterIds& findSourceParameterIds = {}) {
   const ErrorContext context{.routine = step.routine, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
   return attemptTransfer(session, progress, context, settingsFileLayout(step.parameterKind).dataFile.abbreviation, [&] {
     try {
-      const SourceIds sourceIds = findSourceIds ? findSourceIds() : SourceIds();
-      Upload upload{session, progress, step.parameterKind, sourceIds};
+      const SourceParameterIds sourceParameterIds =
+          findSourceParameterIds ? findSourceParameterIds() : SourceParameterIds();
+      Upload upload{session, progress, step.parameterKind, sourceParameterIds};
       step.send(upload);
       return upload.tally.outcome();
     } catch (const ParameterLinkError& error) {
@@ -382,16 +383,18 @@ Outcome uploadFlags(Session& session, Progress& progress) {
   return runUpload(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
+Outcome uploadNumericParameters(Session& session, Progress& progress,
+                                const FindSourceParameterIds& findSourceParameterIds) {
   return runUpload(session, progress,
                    {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"},
-                   findSourceIds);
+                   findSourceParameterIds);
 }
 
-Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
+Outcome uploadTextParameters(Session& session, Progress& progress,
+                             const FindSourceParameterIds& findSourceParameterIds) {
   return runUpload(session, progress,
                    {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendTexts, words::errorOccurred, " (DES)"},
-                   findSourceIds);
+                   findSourceParameterIds);
 }
 
 Outcome uploadDates(Session& session, Progress& progress) {

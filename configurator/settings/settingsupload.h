@@ -12,17 +12,19 @@ namespace configurator {
 // Tells an upload where to find the values of parameters that have another identifier in the configuration than on the
 // register. {96, 88}: the register's parameter 96 gets the value of the configuration's parameter 88. The second number
 // can also be clearedValue or notSent.
-using SourceIds = std::map<int, int>;
+using SourceParameterIds = std::map<int, int>;
 inline constexpr int clearedValue = 0;  // the configuration lacks the parameter, so the register's value is cleared
 inline constexpr int notSent = -1;      // the register's parameter stays as it is
 
-// Returns the SourceIds for an upload, for which it reads files of the configuration. The upload functions call it
-// within their step of the transfer, so that an unreadable file makes only this step fail.
-using FindSourceIds = std::function<SourceIds()>;
+// Returns the SourceParameterIds for an upload, for which it reads files of the configuration. The upload functions
+// call it within their step of the transfer, so that an unreadable file makes only this step fail.
+using FindSourceParameterIds = std::function<SourceParameterIds()>;
 
 Outcome uploadFlags(Session& session, Progress& progress);
-Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
-Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
+Outcome uploadNumericParameters(Session& session, Progress& progress,
+                                const FindSourceParameterIds& findSourceParameterIds);
+Outcome uploadTextParameters(Session& session, Progress& progress,
+                             const FindSourceParameterIds& findSourceParameterIds);
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
 // Sends the recycling and pre-bill lines again, after the register has received all other settings.

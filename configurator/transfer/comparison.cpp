@@ -39,7 +39,7 @@ struct ItalianMismatchText {
 
 constexpr auto matchFileData = "    corrispondono a quelli presenti nel file. ";
 constexpr auto matchFileDataIndented = "     corrispondono a quelli presenti nel file. ";
-constexpr auto abortedInBox = "     OPERAZIONE ABORTITA !  ";
+constexpr auto abortedBoxLine = "     OPERAZIONE ABORTITA !  ";
 constexpr auto abortedLeft = "           OPERAZIONE ABORTITA !  ";
 constexpr auto abortedMiddle = "                     OPERAZIONE ABORTITA !";
 constexpr auto abortedRight = "                       OPERAZIONE ABORTITA !  ";
@@ -116,7 +116,7 @@ Message mismatchMessage(const Session& session, const Step& step) {
   Message message;
   if (const ItalianMismatchText* const italianText = italianMismatchText(&step);
       italianText != std::end(italianMismatchTexts))
-    message = {.boxLines = {italianText->boxLines[0], italianText->boxLines[1], abortedInBox},
+    message = {.boxLines = {italianText->boxLines[0], italianText->boxLines[1], abortedBoxLine},
                .logLines = {italianText->logLines[0], italianText->logLines[1], italianText->logLines[2]}};
   if (session.language == common::Language::Italian && !message.boxLines.isEmpty())
     return message;

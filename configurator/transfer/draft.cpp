@@ -36,10 +36,10 @@ std::unique_ptr<QTemporaryDir> makeDraftFolder() {
 }  // namespace
 
 Draft::Draft(Session& session)
-    : session_(session), configurationFolder_(session.configurationFolder), folder_(makeDraftFolder()) {
+    : session_(session), configurationFolder_(session.configurationFolder), draftFolder_(makeDraftFolder()) {
   platform::recoverInterruptedCommit(configurationFolder_);
-  createEmptyValidityFile(folder_->path());
-  session_.configurationFolder = folder_->path();
+  createEmptyValidityFile(draftFolder_->path());
+  session_.configurationFolder = draftFolder_->path();
 }
 
 Draft::~Draft() {
@@ -52,9 +52,9 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
   platform::FileTransaction transaction(configurationFolder_);
   platform::RecordFile validityFile = openValidityFile(configurationFolder_);
   for (const DataFile* file : files) {
-    addDataFileWithSideFile(transaction, *file, folder_->path());
+    addDataFileWithSideFile(transaction, *file, draftFolder_->path());
     if (const int record = file->validityRecord; record != 0)
-      setValidityEntry(validityFile, record, readValidityEntry(folder_->path(), record).stamp);
+      setValidityEntry(validityFile, record, readValidityEntry(draftFolder_->path(), record).stamp);
   }
   for (const DataFile* file : obsoleteFiles) {
     transaction.addDeletion(file->fileName());

@@ -27,8 +27,8 @@ class Draft {
   Session& session_;
   const QString configurationFolder_;
   // If a lost link ends the program, this folder is not deleted. Usually a later transfer deletes it.
-  const std::unique_ptr<QTemporaryDir> folder_;
-  const platform::ScratchFolder scratchFolder_{folder_->path()};
+  const std::unique_ptr<QTemporaryDir> draftFolder_;
+  const platform::ScratchFolder scratchFolder_{draftFolder_->path()};
 };
 
 }  // namespace configurator

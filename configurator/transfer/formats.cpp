@@ -257,7 +257,7 @@ ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& clearingTr
     return -1;
   }
   const ErrorContext context{.routine = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
-  return attempt(session, progress, context, Outcome::LocalErrorCode, [&] {
+  return attempt(session, progress, context, Outcome::LocalError, [&] {
     return sendDatabaseSizes(session, progress) ? formatRegister(session, clearingTracker, progress) : FormatsRefused;
   });
 }

@@ -497,7 +497,7 @@ void TransferWindow::showRecordsDone(int count) {
     return showBusyBar();
   // setValue() would paint the bar at once. Like this, it is painted together with the counter.
   progressBar->setUpdatesEnabled(false);
-  progressBar->setValue(std::max(progressBar->value(), earlierStepsCount_ + std::min(count, expectedCount_)));
+  progressBar->setValue(std::max(progressBar->value(), earlierRecordCount_ + std::min(count, expectedCount_)));
   progressBar->setUpdatesEnabled(true);
 }
 
@@ -552,9 +552,9 @@ void TransferWindow::showStepsDone(int doneCount, const std::vector<int>& record
   const bool isFinished = currentStep == recordCounts.end();
   expectedCount_ = isFinished ? 0 : *currentStep;
   busyTimer_.stop();
-  earlierStepsCount_ = std::accumulate(recordCounts.begin(), currentStep, 0);
-  progressBar->setRange(0, std::max(std::accumulate(currentStep, recordCounts.end(), earlierStepsCount_), 1));
-  progressBar->setValue(isFinished ? progressBar->maximum() : earlierStepsCount_);
+  earlierRecordCount_ = std::accumulate(recordCounts.begin(), currentStep, 0);
+  progressBar->setRange(0, std::max(std::accumulate(currentStep, recordCounts.end(), earlierRecordCount_), 1));
+  progressBar->setValue(isFinished ? progressBar->maximum() : earlierRecordCount_);
 }
 
 void TransferWindow::traceFormatCommand(const QByteArray& command) {

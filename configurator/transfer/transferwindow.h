@@ -99,9 +99,9 @@ class TransferWindow : public platform::Window, private TransferProgress {
   std::map<StepState, QPixmap> icons_;
   QLabel* currentCounterLabel_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;
-  int expectedCount_ = 0;      // how many records the current step will probably transfer
-  int earlierStepsCount_ = 0;  // how many records the steps before it were expected to transfer
-  QStringList newLines_;       // lines of the log that are not shown yet
+  int expectedCount_ = 0;       // how many records the current step will probably transfer
+  int earlierRecordCount_ = 0;  // how many records the steps before it were expected to transfer
+  QStringList newLines_;        // lines of the log that are not shown yet
   QElapsedTimer counterTimer_;
   QTimer busyTimer_;  // active while showBusyBar() lets the progress bar move
 };

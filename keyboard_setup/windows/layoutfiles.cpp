@@ -127,13 +127,13 @@ void LayoutWindow::saveAs() {
 }
 
 void LayoutWindow::saveDumpAs(DumpSource source) {
-  const std::optional<Readout> readout = source == DumpSource::Readout
-                                             ? configuration_.lastReadout()
-                                             : Readout{chain().deviceCodes(), configuration_.setupImage()};
-  if (!readout)
+  const std::optional<Readout> contents = source == DumpSource::Readout
+                                              ? configuration_.lastReadout()
+                                              : Readout{chain().deviceCodes(), configuration_.setupImage()};
+  if (!contents)
     messages_.show({}, nothingReadYet, Messages::Icon::Warning);
   else if (const QString path = chooseDumpFile(); !path.isEmpty())
-    writeTextFile(path, flashDump(0, flash::size, readout->image, readout->deviceCodes));
+    writeTextFile(path, flashDump(0, flash::size, contents->image, contents->deviceCodes));
 }
 
 bool LayoutWindow::saveOrDiscardChanges() {

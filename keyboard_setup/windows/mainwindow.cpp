@@ -65,8 +65,8 @@ void MainWindow::prepareToShow() {
 void MainWindow::connectFileMenu() {
   connect(menus.newLayoutAction, &QAction::triggered, this, [this] { showLayout(makeLayout()); });
   connect(menus.openAction, &QAction::triggered, this, [this] {
-    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->openFile())
-      showLayout(std::move(layout));
+    if (std::unique_ptr<LayoutWindow> layoutWindow = makeLayout(); layoutWindow->openFile())
+      showLayout(std::move(layoutWindow));
   });
   connect(menus.scanAction, &QAction::triggered, this, [this] {
     if (services.checkLine(services.selectableLineNumber(activeLine().number)))
@@ -78,8 +78,8 @@ void MainWindow::connectFileMenu() {
 void MainWindow::connectLayoutCommands() {
   const auto connectCommand = [this](QAction* item, auto command, auto... arguments) {
     connect(item, &QAction::triggered, this, [=, this] {
-      if (LayoutWindow* layout = activeLayout())
-        (layout->*command)(arguments...);
+      if (LayoutWindow* layoutWindow = activeLayout())
+        (layoutWindow->*command)(arguments...);
     });
   };
   connectCommand(menus.saveAction, &LayoutWindow::save);
@@ -121,8 +121,8 @@ void MainWindow::refresh() {
   const LayoutWindow* activeWindow = activeLayout();
   const bool busy = mainStatusBar->isBusy();
   setBusy(busy);
-  for (LayoutWindow* layout : layouts_)
-    layout->setEnabled(!busy || layout == activeWindow);
+  for (LayoutWindow* layoutWindow : layouts_)
+    layoutWindow->setEnabled(!busy || layoutWindow == activeWindow);
   menus.refresh(activeWindow ? &activeWindow->chain() : nullptr, busy);
   toolbar->setScanButtonRescans(activeWindow && activeWindow->chain().isEmpty());
   toolbar->refresh();
@@ -142,51 +142,51 @@ std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
 }
 
 LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> newLayout) {
-  LayoutWindow* layout = newLayout.release();
-  layouts_.push_back(layout);
-  mdiArea_->addSubWindow(layout, layout->windowFlags());
-  connect(layout, &LayoutWindow::chainChanged, this, &MainWindow::refresh);
-  connect(layout, &LayoutWindow::closed, this, [this, layout] { removeLayout(layout); });
-  connect(layout, &LayoutWindow::menuRequested, this, [this](QPoint globalPosition) {
+  LayoutWindow* layoutWindow = newLayout.release();
+  layouts_.push_back(layoutWindow);
+  mdiArea_->addSubWindow(layoutWindow, layoutWindow->windowFlags());
+  connect(layoutWindow, &LayoutWindow::chainChanged, this, &MainWindow::refresh);
+  connect(layoutWindow, &LayoutWindow::closed, this, [this, layoutWindow] { removeLayout(layoutWindow); });
+  connect(layoutWindow, &LayoutWindow::menuRequested, this, [this](QPoint globalPosition) {
     if (!mainStatusBar->isBusy())
       menus.layoutMenu->popup(globalPosition);
   });
-  layout->show();
-  layout->move(freePosition(*layout));
-  mdiArea_->setActiveSubWindow(layout);
+  layoutWindow->show();
+  layoutWindow->move(freePosition(*layoutWindow));
+  mdiArea_->setActiveSubWindow(layoutWindow);
   refresh();
-  return *layout;
+  return *layoutWindow;
 }
 
 // Returns where a new layout window goes: centred, because it grows to both sides, and in the first free row. If all
 // rows are taken, it overlaps other layout windows.
-QPoint MainWindow::freePosition(const LayoutWindow& layout) const {
+QPoint MainWindow::freePosition(const LayoutWindow& layoutWindow) const {
   constexpr int margin = 16, overlap = 24;
-  const int rowHeight = layout.height() + margin;
+  const int rowHeight = layoutWindow.height() + margin;
   const int rowCount = std::max(mdiArea_->height() / rowHeight, 1);
   for (int index = 0;; ++index) {
     const int top = margin + index % rowCount * rowHeight + index / rowCount * overlap;
     if (std::ranges::none_of(layouts_,
-                             [&](const LayoutWindow* other) { return other != &layout && other->y() == top; }))
-      return {std::max((mdiArea_->width() - layout.width()) / 2, 0), top};
+                             [&](const LayoutWindow* other) { return other != &layoutWindow && other->y() == top; }))
+      return {std::max((mdiArea_->width() - layoutWindow.width()) / 2, 0), top};
   }
 }
 
-// Makes a layout window the one to which the menu commands apply. `window` is null when the main window loses the
+// Makes a layout window the one to which the menu commands apply. `subWindow` is null when the main window loses the
 // focus. The commands then still apply to the layout window that was active last.
-void MainWindow::setActiveLayout(QMdiSubWindow* window) {
-  const auto it = std::ranges::find(layouts_, window);
-  if (it == layouts_.end() || window == activeLayout() || mainStatusBar->isBusy())
+void MainWindow::setActiveLayout(QMdiSubWindow* subWindow) {
+  const auto it = std::ranges::find(layouts_, subWindow);
+  if (it == layouts_.end() || subWindow == activeLayout() || mainStatusBar->isBusy())
     return;
   activeLayout()->chainRow().endPlacement();
   std::rotate(it, it + 1, layouts_.end());
   refresh();
 }
 
-void MainWindow::removeLayout(LayoutWindow* layout) {
-  std::erase(layouts_, layout);
+void MainWindow::removeLayout(LayoutWindow* layoutWindow) {
+  std::erase(layouts_, layoutWindow);
   if (layouts_.empty())
-    line_.number = layout->line.number;  // the user's choice outlasts the window
+    line_.number = layoutWindow->line.number;  // the user's choice outlasts the window
   else
     mdiArea_->setActiveSubWindow(activeLayout());
   refresh();
@@ -194,12 +194,12 @@ void MainWindow::removeLayout(LayoutWindow* layout) {
 
 void MainWindow::fillWindowMenu() {
   menus.windowMenu->clear();
-  for (int number = 1; QMdiSubWindow * window : mdiArea_->subWindowList()) {
-    const QString caption = window->windowTitle().replace(u'&', "&&");
+  for (int number = 1; QMdiSubWindow * subWindow : mdiArea_->subWindowList()) {
+    const QString caption = subWindow->windowTitle().replace(u'&', "&&");
     QAction* item = menus.windowMenu->addAction(QStringLiteral("&%1 ").arg(number++) + caption);
     item->setCheckable(true);
-    item->setChecked(window == activeLayout());
-    connect(item, &QAction::triggered, window, [this, window] { mdiArea_->setActiveSubWindow(window); });
+    item->setChecked(subWindow == activeLayout());
+    connect(item, &QAction::triggered, subWindow, [this, subWindow] { mdiArea_->setActiveSubWindow(subWindow); });
   }
 }
 
@@ -233,8 +233,8 @@ bool MainWindow::filterKeyPress(QKeyEvent* event) {
 void MainWindow::handleCloseRequest() {
   if (wizard_ && !wizard_->close())
     return;
-  while (LayoutWindow* layout = activeLayout()) {
-    if (!layout->close())
+  while (LayoutWindow* layoutWindow = activeLayout()) {
+    if (!layoutWindow->close())
       return;
   }
   closeWithoutAsking();

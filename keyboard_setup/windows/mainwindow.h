@@ -38,9 +38,9 @@ class MainWindow : public platform::Window {
 
   std::unique_ptr<LayoutWindow> makeLayout();
   LayoutWindow& showLayout(std::unique_ptr<LayoutWindow> newLayout);
-  QPoint freePosition(const LayoutWindow& layout) const;
-  void setActiveLayout(QMdiSubWindow* window);
-  void removeLayout(LayoutWindow* layout);
+  QPoint freePosition(const LayoutWindow& layoutWindow) const;
+  void setActiveLayout(QMdiSubWindow* subWindow);
+  void removeLayout(LayoutWindow* layoutWindow);
   void fillWindowMenu();
 
   void selectLine(int lineNumber);  // selects no line if this one cannot be used

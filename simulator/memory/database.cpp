@@ -92,7 +92,7 @@ int Database::capacityInBytes() const {
 }
 
 int Database::usedBytes() const {
-  return bytesPerRecord * static_cast<int>(codedRecords_.size());
+  return bytesPerRecord * static_cast<int>(recordsByCode_.size());
 }
 
 int Database::recordCount(int type) const {
@@ -104,16 +104,16 @@ int Database::recordCount(int type) const {
 
 QStringList Database::codes(int type) const {
   QStringList codes;
-  for (auto it = codedRecords_.lower_bound({type, {}}); it != codedRecords_.end() && it->first.first == type; ++it)
+  for (auto it = recordsByCode_.lower_bound({type, {}}); it != recordsByCode_.end() && it->first.first == type; ++it)
     codes += it->first.second;
   return codes;
 }
 
 QStringList* Database::find(int type, const QString& key) {
   if (layout_.hasCodes) {
-    const auto it = codedRecords_.find({type, key});
-    lastKey_ = it == codedRecords_.end() ? Key{} : it->first;
-    return it == codedRecords_.end() ? nullptr : &it->second;
+    const auto it = recordsByCode_.find({type, key});
+    lastKey_ = it == recordsByCode_.end() ? Key{} : it->first;
+    return it == recordsByCode_.end() ? nullptr : &it->second;
   }
   const std::size_t index = typeIndex(type);
   const auto recordIndex = static_cast<std::size_t>(key.toUInt()) - 1;
@@ -123,8 +123,8 @@ QStringList* Database::find(int type, const QString& key) {
 }
 
 bool Database::nextKey(int& nextType, QString& nextCode) {
-  const auto it = codedRecords_.upper_bound(lastKey_);
-  if (it == codedRecords_.end())
+  const auto it = recordsByCode_.upper_bound(lastKey_);
+  if (it == recordsByCode_.end())
     return false;
   std::tie(nextType, nextCode) = it->first;
   return true;
@@ -142,12 +142,12 @@ Result Database::insert(int type, const QString& code, const QStringList& texts)
     return CodeExists;
   if (code.trimmed().isEmpty())
     return Refused;
-  if (static_cast<int>(codedRecords_.size()) >= layout_.recordCounts.front())
+  if (static_cast<int>(recordsByCode_.size()) >= layout_.recordCounts.front())
     return MemoryFull;
   QStringList record = blankRecord();
   const Result result = updateRecord(record, texts);
   if (result == Done)
-    codedRecords_.emplace(Key{type, code}, std::move(record));
+    recordsByCode_.emplace(Key{type, code}, std::move(record));
   return result;
 }
 
@@ -156,14 +156,14 @@ Result Database::remove(int type, const QString& key) {
   if (record == nullptr)
     return layout_.hasCodes ? CodeMissing : Refused;
   if (layout_.hasCodes)
-    codedRecords_.erase({type, key});
+    recordsByCode_.erase({type, key});
   else
     *record = blankRecord();
   return Done;
 }
 
 void Database::clear() {
-  codedRecords_.clear();
+  recordsByCode_.clear();
   numberedRecords_.clear();
   if (layout_.hasCodes)
     return;
@@ -246,11 +246,12 @@ QStringList Database::dump() const {
   for (const std::vector<int>& set : lengthsOfTotals_)
     std::ranges::transform(set, std::back_inserter(format), [](int length) { return QString::number(length); });
   QStringList lines{QStringLiteral("%1 format: %2").arg(QLatin1StringView(layout_.name), format.join(u';'))};
-  for (std::size_t type = 0; type < numberedRecords_.size(); ++type) {
-    for (std::size_t number = 0; number < numberedRecords_[type].size(); ++number)
-      lines += recordLine(static_cast<int>(type + 1), QString::number(number + 1), numberedRecords_[type][number]);
+  for (std::size_t index = 0; index < numberedRecords_.size(); ++index) {
+    for (std::size_t recordIndex = 0; recordIndex < numberedRecords_[index].size(); ++recordIndex)
+      lines += recordLine(static_cast<int>(index + 1), QString::number(recordIndex + 1),
+                          numberedRecords_[index][recordIndex]);
   }
-  for (const auto& [key, record] : codedRecords_)
+  for (const auto& [key, record] : recordsByCode_)
     lines += recordLine(key.first, key.second, record);
   return lines;
 }

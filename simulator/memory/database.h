@@ -70,7 +70,7 @@ class Database {
   QString formatName_;
   std::vector<std::vector<int>> lengthsOfTotals_;
   std::vector<std::vector<QStringList>> numberedRecords_;
-  std::map<Key, QStringList> codedRecords_;
+  std::map<Key, QStringList> recordsByCode_;
   Key lastKey_;  // of the record that was found last
   std::map<int, int> chosenSizes_;
   std::map<int, QStringList> pendingFormat_;  // the parts of a format that has not taken effect yet

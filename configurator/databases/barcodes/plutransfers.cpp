@@ -134,7 +134,7 @@ Outcome download(Session& session, Progress& progress) {
   const Probe probe = queryPluFormat(session);
   requireAnswer(session, probe.code);
   if (!canReadPlu(probe))
-    return probe.status == ProbeStatus::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
+    return probe.status == ProbeStatus::Absent ? Outcome::absent() : Outcome::failed(Outcome::DataAbsent);
   PluFiles files(session, {.format = probe.format,
                            .memoryUsed = queryMemoryUsed(session),
                            .supportsDataMatrix = registerSupportsDataMatrix(session)});
@@ -142,7 +142,7 @@ Outcome download(Session& session, Progress& progress) {
   if (const Answer answer = rewindToFirstPlu(session); answer.code() != pluMissing) {
     platform::boxes::critical(
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + answer[1] + "     ", nothingRead));
-    return Outcome::failed(answer.isSuccess() ? Outcome::LocalErrorCode : answer.code());
+    return Outcome::failed(answer.isSuccess() ? Outcome::LocalError : answer.code());
   }
   const Outcome outcome = downloadRecords(session, files, progress);
   if (outcome.hasTransferredData())
@@ -210,7 +210,7 @@ class Upload {
     if (plu.deleted)
       return true;
     if (plu.key.isDataMatrix() && !supportsDataMatrix_) {
-      tally_.add(Outcome::LocalErrorCode);
+      tally_.add(Outcome::LocalError);
       progress_.addLine(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
@@ -283,14 +283,14 @@ Outcome downloadBarCodePlu(Session& session, Progress& progress) {
 }
 
 Outcome uploadBarCodePlu(Session& session, Progress& progress) {
-  bool hasReturned = false;
+  bool isAborted = true;
   const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
   const Outcome outcome = runPluStep(session, progress, barCodePlu.reportTexts.upload.routine, headline, [&] {
     const Outcome result = Upload(session, progress).run();
-    hasReturned = true;
+    isAborted = false;
     return result;
   });
-  if (!hasReturned)
+  if (isAborted)
     progress.addLine(session.texts[uploadAborted]);
   return outcome;
 }

@@ -127,7 +127,7 @@ class Download {
                                                   addressText(address)));
     }
     if (hasShortenedValue)
-      tally_.add(Outcome::LocalErrorCode);
+      tally_.add(Outcome::LocalError);
   }
 
   // Saves the side file, which has further fields of the same records, before the data file. The check of a

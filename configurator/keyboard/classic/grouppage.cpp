@@ -45,8 +45,8 @@ GroupPage::GroupPage(const Session& session, const Keyboard& keyboard, KeyTable&
     case View::SideBySide:
       setLayout(buildLayersSideBySide());
       break;
-    case View::OneAboveOther:
-      setLayout(buildLayersOneAboveOther());
+    case View::Vertical:
+      setLayout(buildLayersVertically());
       break;
     case View::FKeys:
       setLayout(buildFKeys());
@@ -119,7 +119,7 @@ QLayout* GroupPage::buildLayersSideBySide() {
   return layout;
 }
 
-QLayout* GroupPage::buildLayersOneAboveOther() {
+QLayout* GroupPage::buildLayersVertically() {
   auto* layout = new QVBoxLayout;
   for (const Layer layer : bothLayers) {
     layout->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);

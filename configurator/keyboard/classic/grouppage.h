@@ -42,7 +42,7 @@ class GroupPage : public QWidget {
  private:
   QLayout* buildSwitchableLayers();
   QLayout* buildLayersSideBySide();
-  QLayout* buildLayersOneAboveOther();
+  QLayout* buildLayersVertically();
   QLayout* buildFKeys();
   QLayout* buildPcKeyboardPicture(const Keyboard& keyboard);
   QWidget* buildLayerChoice();

@@ -120,7 +120,7 @@ constexpr KeyGroup keys24{
 
 constexpr KeyGroup keys60{
     .keyCount = 60,
-    .view = View::OneAboveOther,
+    .view = View::Vertical,
     .grid = {.columnCount = 10},
     .registerAccess = {.firstKey = 281, .keysPerCall = 30, .blockNumber = 3, .isOptional = true},
     .fileLayout = {.firstRecord = 33, .firstLevelRecord = {106, 113}},

@@ -27,11 +27,11 @@ struct Prompt {
 // Keys that are shown, saved and sent together. A key's index counts from 0 within its group.
 struct KeyGroup {
   enum class View {
-    OneLayer,       // the user switches between the layers
-    SideBySide,     // the normal layer on the left
-    OneAboveOther,  // the normal layer above the shift layer
-    FKeys,          // a few keys of the shift layer, beside a picture of their keyboard
-    PcKeyboard,     // only a picture: the functions are fixed
+    OneLayer,    // the user switches between the layers
+    SideBySide,  // the normal layer on the left
+    Vertical,    // the normal layer above the shift layer
+    FKeys,       // a few keys of the shift layer, beside a picture of their keyboard
+    PcKeyboard,  // only a picture: the functions are fixed
   };
   struct Grid {
     int columnCount = 0;

@@ -198,8 +198,8 @@ Key EditPanel::editedKey() const {
 
 void EditPanel::applyKey() {
   const Key key = editedKey();
-  if (const QString refusal = functionFrame->refusal(); !refusal.isEmpty()) {
-    platform::boxes::information(refusal);
+  if (const QString functionFault = functionFrame->functionFault(); !functionFault.isEmpty()) {
+    platform::boxes::information(functionFault);
     functionFrame->choosePaymentButton->setFocus();
   } else if (const QString fault = textFault(key); !fault.isEmpty()) {
     functionFrame->showTextFault(fault);

@@ -118,7 +118,7 @@ void FunctionFrame::showTextFault(const Fault& fault) {
   platform::focusAndSelect(*textEdit);
 }
 
-QString FunctionFrame::refusal() const {
+QString FunctionFrame::functionFault() const {
   const bool isNewPayment = chosenKey_.kind() == keyKind::payment && !chosenKey_.hasSameFunctionAs(originalKey_);
   return isNewPayment ? paymentRefusal(session_, chosenKey_.code) : QString();
 }

@@ -23,7 +23,7 @@ class FunctionFrame : public QGroupBox {
   void applyTo(Key& key) const;
   void showTextFault(const Fault& fault);
   int maxTextLength() const { return maxTextLength_; }
-  QString refusal() const;  // why the key cannot have the chosen function; empty: it can
+  QString functionFault() const;  // why the key cannot have the chosen function; empty: it can
 
   QPushButton* choosePluButton;
   QPushButton* chooseDepartmentButton;
