@@ -73,7 +73,7 @@ double actionToCommandsRatio(QAction* MainWindow::*action) {
   platform::divideWaitsBy(1);
   platform::setProgramFolder(oldProgramFolder);
   const QLabel* result =
-      action == &MainWindow::saveAction ? window.savePanel->resultLine : window.restorePanel->resultLine;
+      action == &MainWindow::saveAction ? window.savePanel->resultLabel : window.restorePanel->resultLabel;
   const bool isComplete = result->text() == window.texts[plu_manager::operationCompleted];
   return isComplete ? actionTime / channelTime : std::numeric_limits<double>::infinity();
 }

@@ -39,7 +39,7 @@ constexpr auto connectedCaption = Text{289};
 
 constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
-common::Language applyChosenLanguage() {
+common::Language loadChosenLanguage() {
   const common::Language language = common::readLanguageChoice(common::languageSettingsPath()).language;
   common::setMessageLanguage(common::languageCode(language));
   return language;
@@ -63,7 +63,7 @@ QString portText(const common::PortSettings& port) {
 
 MainWindow::MainWindow(const QString& model)
     : FrameWindow("logo", PanelCount),
-      texts_(applyChosenLanguage()),
+      texts_(loadChosenLanguage()),
       port_(readPort()),
       link_(model.trimmed().toUpper()),
       lastFolder_(platform::programFolder()) {

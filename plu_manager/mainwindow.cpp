@@ -312,7 +312,7 @@ void MainWindow::saveDatabase() {
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
   setCommandsEnabled(false);
-  savePanel->save(link.database, fileBoxes_);
+  savePanel->save(link.database, fileDialogs_);
   setCommandsEnabled(true);
 }
 
@@ -327,7 +327,8 @@ void MainWindow::restoreDatabase() {
   if (mayHavePlu)
     confirmedFormats_ += link.database.structure();
   const bool ignoreLastFile = hasVariableFormat && mayHavePlu && restorePath_.isEmpty();
-  restorePath_ = fileBoxes_.chooseFile(ignoreLastFile ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastFile);
+  restorePath_ =
+      fileDialogs_.chooseFile(ignoreLastFile ? FileDialogs::Proposal::None : FileDialogs::Proposal::LastFile);
   if (restorePath_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
   if (checkRegister())  // another register may have been connected while the file box was open
@@ -347,7 +348,7 @@ void MainWindow::restoreChosenFile() {
 void MainWindow::showFileHeader() {
   showPanel(nullptr);
   runReportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (fileHeaderPanel->showHeader(fileBoxes_.chooseFile(FileBoxes::Proposal::LastFile)))
+    if (fileHeaderPanel->showHeader(fileDialogs_.chooseFile(FileDialogs::Proposal::LastFile)))
       showPanel(fileHeaderPanel);
   });
 }

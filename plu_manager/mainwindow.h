@@ -21,7 +21,7 @@ class MainWindow : public platform::Window {
 
   void connectToRegister();  // to be called after the window has appeared on the screen
 
-  const Texts texts = Texts::applyChosenLanguage();
+  const Texts texts = Texts::loadChosenLanguage();
   RegisterLink link;
 
   QMenu* databaseMenu;
@@ -77,7 +77,7 @@ class MainWindow : public platform::Window {
   void runTopUpWindow();
   void showAbout();
 
-  FileBoxes fileBoxes_{texts};
+  FileDialogs fileDialogs_{texts};
   QString restorePath_;                // the file to restore; empty again when all of it is in the register
   QList<Structure> confirmedFormats_;  // the formats of databases that may be erased without asking again
   QStackedWidget* panelStack_ = new QStackedWidget;

@@ -7,7 +7,7 @@
 #include "platform/boxes.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
-#include "plu_manager/fileboxes.h"
+#include "plu_manager/filedialogs.h"
 #include "plu_manager/transfers.h"
 
 namespace plu_manager {
@@ -29,7 +29,7 @@ RestorePanel::RestorePanel(const Texts& texts)
       startTimeEdit(makeReadOnlyEdit()),
       endTimeEdit(makeReadOnlyEdit()),
       errorList(new QListWidget),
-      resultLine(new ResultLine),
+      resultLabel(new ResultLabel),
       texts_(texts) {
   formatStateEdit->setAlignment(Qt::AlignCenter);
   sentCountEdit->setAlignment(Qt::AlignRight);
@@ -52,7 +52,7 @@ RestorePanel::RestorePanel(const Texts& texts)
   layout->addWidget(withCaption(texts[{"File selezionato", "Selected file"}], fileNameEdit));
   layout->addWidget(formatSection_);
   layout->addWidget(sendSection_);
-  layout->addWidget(resultLine);
+  layout->addWidget(resultLabel);
   layout->addWidget(errorList, 1);
   layout->addStretch();
 }
@@ -64,8 +64,8 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
     const std::optional<PluFile> file = readPluFile(texts_, path);
     done = file && checkFile(*file) && formatDatabaseFor(link, *file) && sendPlu(link.database, *file);
   });
-  resultLine->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}],
-                         done);
+  resultLabel->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}],
+                          done);
   return done;
 }
 
@@ -77,7 +77,7 @@ void RestorePanel::resetForFile(const QString& path) {
     widget->hide();
   errorList->clear();
   errorList->addItem("Errori");
-  resultLine->clear();
+  resultLabel->clear();
 }
 
 bool RestorePanel::checkFile(const PluFile& file) const {
@@ -109,11 +109,11 @@ bool RestorePanel::formatDatabaseFor(RegisterLink& link, const PluFile& file) {
   return done;
 }
 
-bool RestorePanel::sendPlu(PluControl& control, const PluFile& file) {
+bool RestorePanel::sendPlu(PluControl& database, const PluFile& file) {
   sendSection_->show();
   startTimeEdit->setText(currentTime());
   const UploadReport report =
-      uploadPlu(control, file, [this](int count) { sentCountEdit->setText(platform::withLeadingBlank(count)); });
+      uploadPlu(database, file, [this](int count) { sentCountEdit->setText(platform::withLeadingBlank(count)); });
   endTimeEdit->setText(currentTime());
   for (const int code : report.errorCodes)
     errorList->addItem(texts_.codeWithReason(code));

@@ -23,7 +23,7 @@ class RestorePanel : public QWidget {
   QLineEdit* startTimeEdit;
   QLineEdit* endTimeEdit;
   QListWidget* errorList;
-  ResultLine* resultLine;
+  ResultLabel* resultLabel;
 
  private:
   void resetForFile(const QString& path);
@@ -31,7 +31,7 @@ class RestorePanel : public QWidget {
   // PLU failed; the panel then lists the errors.
   bool checkFile(const PluFile& file) const;
   bool formatDatabaseFor(RegisterLink& link, const PluFile& file);
-  bool sendPlu(PluControl& control, const PluFile& file);
+  bool sendPlu(PluControl& database, const PluFile& file);
 
   const Texts& texts_;
   QWidget* formatSection_;

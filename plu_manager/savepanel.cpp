@@ -20,7 +20,10 @@ constexpr Words onlyFirstPrice{
 }  // namespace
 
 SavePanel::SavePanel(const Texts& texts)
-    : identifierEdit(makeReadOnlyEdit()), readCountEdit(makeReadOnlyEdit()), resultLine(new ResultLine), texts_(texts) {
+    : identifierEdit(makeReadOnlyEdit()),
+      readCountEdit(makeReadOnlyEdit()),
+      resultLabel(new ResultLabel),
+      texts_(texts) {
   readCountEdit->setAlignment(Qt::AlignRight);
   readCountEdit->setFixedWidth(120);
   auto* layout = new QVBoxLayout(this);
@@ -28,20 +31,20 @@ SavePanel::SavePanel(const Texts& texts)
   layout->addWidget(withCaption(texts[identifierCaption], identifierEdit));
   layout->addWidget(
       withCaption(texts[{"Lettura PLU e scrittura su file", "Read PLU from ECR and write on file"}], readCountEdit));
-  layout->addWidget(resultLine);
+  layout->addWidget(resultLabel);
   layout->addStretch();
 }
 
-void SavePanel::save(PluControl& control, FileBoxes& fileBoxes) {
-  identifierEdit->setText(control.structure().identifier);
+void SavePanel::save(PluControl& database, FileDialogs& fileDialogs) {
+  identifierEdit->setText(database.structure().identifier);
   readCountEdit->setText("0");
-  resultLine->clear();
+  resultLabel->clear();
   std::optional<int> savedCount;
-  runReportingErrors(errorPrefix, [&] { savedCount = downloadToFile(control, fileBoxes); });
+  runReportingErrors(errorPrefix, [&] { savedCount = downloadToFile(database, fileDialogs); });
   const bool done = savedCount.has_value();
-  resultLine->showResult(
+  resultLabel->showResult(
       texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}], done);
-  const QString note = savedCount > 0 ? omittedFieldsNote(control.structure()) : QString();
+  const QString note = savedCount > 0 ? omittedFieldsNote(database.structure()) : QString();
   boxes::information(texts_[done ? messages::completed : messages::notCompleted] + note);
 }
 
@@ -55,10 +58,10 @@ QString SavePanel::omittedFieldsNote(const Structure& structure) const {
   return captions.isEmpty() ? QString() : "\r\n\r\n" + texts_[onlyFirstPrice] + captions.join(", ");
 }
 
-std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fileBoxes) {
-  PluFile file(control.structure());
+std::optional<int> SavePanel::downloadToFile(PluControl& database, FileDialogs& fileDialogs) {
+  PluFile file(database.structure());
   const bool isComplete =
-      downloadPlu(control, file, [this](int count) { readCountEdit->setText(QString::number(count)); });
+      downloadPlu(database, file, [this](int count) { readCountEdit->setText(QString::number(count)); });
   platform::discardPendingInput();
   if (!isComplete) {
     boxes::critical(texts_[messages::commandFailed]);
@@ -71,7 +74,7 @@ std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fil
   const auto confirmCancel = [this] {
     return boxes::askToConfirm(texts_[messages::discardPlu], boxes::Icon::Question);
   };
-  return fileBoxes.saveAs(file, errorPrefix, confirmCancel).isEmpty() ? std::nullopt : std::optional(file.pluCount());
+  return fileDialogs.saveAs(file, errorPrefix, confirmCancel).isEmpty() ? std::nullopt : std::optional(file.pluCount());
 }
 
 }  // namespace plu_manager

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "plu_manager/fileboxes.h"
+#include "plu_manager/filedialogs.h"
 #include "plu_manager/plucontrol.h"
 #include "plu_manager/widgets.h"
 
@@ -11,18 +11,18 @@ class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);
 
-  // Downloads the PLUs, asks the user for a file, and shows the result. `control` must be open, and must have read the
-  // format of the register's database with readStructure().
-  void save(PluControl& control, FileBoxes& fileBoxes);
+  // Downloads the PLUs, asks the user for a file, and shows the result. `database` must be open, and its format must
+  // have been read with readStructure().
+  void save(PluControl& database, FileDialogs& fileDialogs);
 
   QLineEdit* identifierEdit;
   QLineEdit* readCountEdit;
-  ResultLine* resultLine;
+  ResultLabel* resultLabel;
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
   // file was not saved. Throws what downloadPlu() throws.
-  std::optional<int> downloadToFile(PluControl& control, FileBoxes& fileBoxes);
+  std::optional<int> downloadToFile(PluControl& database, FileDialogs& fileDialogs);
   QString omittedFieldsNote(const Structure& structure) const;
 
   const Texts& texts_;

@@ -6,7 +6,7 @@
 
 namespace plu_manager {
 
-Texts Texts::applyChosenLanguage() {
+Texts Texts::loadChosenLanguage() {
   const Texts texts{companion::readLanguage() == common::Language::English};
   common::setMessageLanguage(texts[{"ITA", "ENG"}]);
   return texts;

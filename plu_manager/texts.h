@@ -11,7 +11,7 @@ class Texts {
  public:
   // Returns the texts in Italian if this language is chosen in the launcher, otherwise in English. The descriptions of
   // errors get the same language.
-  static Texts applyChosenLanguage();
+  static Texts loadChosenLanguage();
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
   QString withTranslation(Words words) const;

@@ -14,7 +14,7 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto conversionError = "Errore nel modulo LeggiConvertiFileRicariche : ";
+constexpr auto conversionErrorPrefix = "Errore nel modulo LeggiConvertiFileRicariche : ";
 
 }  // namespace
 
@@ -25,7 +25,7 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* parent)
       departmentGroup(new QGroupBox(texts[{"Conversione REPARTI", "DEPARTMENT Convertion"}])),
       convertButton(new QPushButton(platform::icon("conversion"), texts[{"Converti", "Convertion"}])),
       resultNameEdit(makeReadOnlyEdit()),
-      resultLine(new ResultLine),
+      resultLabel(new ResultLabel),
       exitButton(new QPushButton(platform::icon("close"), texts[exitCaption])),
       texts_(texts),
       sourceSection_(withCaption(texts[{"Nome file selezionato", "Name of selected file"}], sourceNameEdit)),
@@ -42,13 +42,14 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* parent)
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setSpacing(12);
-  for (QWidget* widget : std::initializer_list<QWidget*>{sourceSection_, departmentGroup, resultSection_, resultLine}) {
+  for (QWidget* widget :
+       std::initializer_list<QWidget*>{sourceSection_, departmentGroup, resultSection_, resultLabel}) {
     layout->addWidget(widget);
     platform::retainSizeWhenHidden(*widget);
     widget->hide();
   }
   layout->addLayout(buttonRow);
-  resultLine->showResult(
+  resultLabel->showResult(
       texts[{"Operazione Completata        \ncon successo !", "Operation Completed          \ncorrectly !"}], true);
   convertButton->setEnabled(false);
   chooseFileButton->setFocus();
@@ -81,10 +82,10 @@ void TopUpWindow::handleCloseRequest() {
 }
 
 void TopUpWindow::openFile() {
-  const QString path = fileBoxes_.chooseFile(FileBoxes::Proposal::None);
+  const QString path = fileDialogs_.chooseFile(FileDialogs::Proposal::None);
   if (path.isEmpty())
     return boxes::information(texts_[messages::pluFileNeeded]);
-  resultLine->hide();
+  resultLabel->hide();
   std::optional<PluFile> file = readPluFile(texts_, path);
   if (!file)
     return;
@@ -110,23 +111,23 @@ void TopUpWindow::convertFile() {
     return boxes::critical(texts_[messages::invalidValues] + texts_[companion::substitutesRule] + "\r\n\r\n" +
                                texts_[messages::willNotConvert],
                            "Conversione DB per Ricariche.");
-  runReportingErrors(conversionError, [&] { saveConvertedFile(newDepartments); });
+  runReportingErrors(conversionErrorPrefix, [&] { saveConvertedFile(newDepartments); });
 }
 
 void TopUpWindow::saveConvertedFile(const TopUpDepartments& newDepartments) {
   resultSection_->hide();
-  resultLine->hide();
+  resultLabel->hide();
   PluFile file = *sourceFile_;
   if (file.pluCount() > PluFile::maxPluCount)
     return boxes::information(texts_[messages::notCompleted]);
   replaceTopUpDepartments(file, newDepartments);
-  const QString name = fileBoxes_.saveAs(file, conversionError);
+  const QString name = fileDialogs_.saveAs(file, conversionErrorPrefix);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
   unsavedEntries_.markSaved();
   resultNameEdit->setText(QDir::toNativeSeparators(name));
   resultSection_->show();
-  resultLine->show();
+  resultLabel->show();
 }
 
 }  // namespace plu_manager

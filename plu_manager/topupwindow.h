@@ -5,7 +5,7 @@
 
 #include "companion/unsavedentries.h"
 #include "platform/window.h"
-#include "plu_manager/fileboxes.h"
+#include "plu_manager/filedialogs.h"
 #include "plu_manager/widgets.h"
 
 namespace plu_manager {
@@ -24,7 +24,7 @@ class TopUpWindow : public platform::Window {
   std::array<platform::ChoiceBox*, std::tuple_size_v<TopUpDepartments>> substituteBoxes{};
   QPushButton* convertButton;
   QLineEdit* resultNameEdit;
-  ResultLine* resultLine;
+  ResultLabel* resultLabel;
   QPushButton* exitButton;
 
  protected:
@@ -37,7 +37,7 @@ class TopUpWindow : public platform::Window {
   void saveConvertedFile(const TopUpDepartments& newDepartments);
 
   const Texts& texts_;
-  FileBoxes fileBoxes_{texts_};
+  FileDialogs fileDialogs_{texts_};
   std::optional<PluFile> sourceFile_;  // the content of the chosen file, already checked
   QWidget* sourceSection_;
   QWidget* resultSection_;

@@ -35,32 +35,32 @@ class Progress {
   int count_ = 0;
 };
 
-SavedPlu makeSavedPlu(const PluControl& control) {
-  const int decimals = control.structure().decimals;
+SavedPlu makeSavedPlu(const PluControl& database) {
+  const int decimals = database.structure().decimals;
   const int factor = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
-  const RegisterPlu& plu = control.lastReadPlu();
-  return {plu.description, control.lastReadKindAndCode().mid(2),
-          platform::roundToInt16(platform::parseNumber(control.lastReadKindAndCode().left(1))),
+  const RegisterPlu& plu = database.lastReadPlu();
+  return {plu.description, database.lastReadKindAndCode().mid(2),
+          platform::roundToInt16(platform::parseNumber(database.lastReadKindAndCode().left(1))),
           platform::roundToInt32(platform::parseNumber(plu.price) * factor), plu.department};
 }
 
 }  // namespace
 
-bool downloadPlu(PluControl& control, PluFile& file, const ShowCount& showCount) {
-  if (control.rewind() != PluControl::NoSuchPlu)
+bool downloadPlu(PluControl& database, PluFile& file, const ShowCount& showCount) {
+  if (database.rewind() != PluControl::NoSuchPlu)
     return false;
   Progress progress(showCount);
   int result = 0;
-  while ((result = control.readNext()) == 0) {
+  while ((result = database.readNext()) == 0) {
     if (file.pluCount() == PluFile::maxPluCount)
       throw platform::RunTimeError(platform::ErrorNumber::Overflow);
-    file.append(makeSavedPlu(control));
+    file.append(makeSavedPlu(database));
     progress.increment();
   }
   return result == PluControl::NoSuchPlu;
 }
 
-UploadReport uploadPlu(PluControl& control, const PluFile& file, const ShowCount& showCount) {
+UploadReport uploadPlu(PluControl& database, const PluFile& file, const ShowCount& showCount) {
   const int decimals = file.databaseStructure().decimals;
   const double factor = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
   Progress progress(showCount);
@@ -68,7 +68,7 @@ UploadReport uploadPlu(PluControl& control, const PluFile& file, const ShowCount
   for (int index = 0; index < file.pluCount(); ++index) {
     const SavedPlu plu = file.plu(index);
     const RegisterPlu registerPlu{plu.description, platform::toShortText(plu.price / factor), plu.department};
-    const int result = control.execute({PluRequest::Write, plu.codeKind, plu.code, registerPlu});
+    const int result = database.execute({PluRequest::Write, plu.codeKind, plu.code, registerPlu});
     if (result != 0)
       report.errorCodes.push_back(result);
     if (companion::isNoAnswer(result)) {

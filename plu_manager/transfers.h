@@ -13,7 +13,7 @@ using ShowCount = std::function<void(int count)>;  // called at most ten times a
 
 // Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the register has too many
 // PLUs for a PLU file or reports an invalid number.
-bool downloadPlu(PluControl& control, PluFile& file, const ShowCount& showCount);
+bool downloadPlu(PluControl& database, PluFile& file, const ShowCount& showCount);
 
 struct UploadReport {
   std::vector<int> errorCodes;  // the result code of each PLU that failed
@@ -21,6 +21,6 @@ struct UploadReport {
   // of the errorCodes tells why.
   int unsentCount = 0;
 };
-UploadReport uploadPlu(PluControl& control, const PluFile& file, const ShowCount& showCount);
+UploadReport uploadPlu(PluControl& database, const PluFile& file, const ShowCount& showCount);
 
 }  // namespace plu_manager

@@ -41,13 +41,13 @@ QWidget* withCaption(const QString& caption, QWidget* box) {
   return widget;
 }
 
-ResultLine::ResultLine() {
+ResultLabel::ResultLabel() {
   platform::setBoldFont(*this, 13);
   setAlignment(Qt::AlignCenter);
   setMinimumHeight(40);
 }
 
-void ResultLine::showResult(const QString& result, bool success) {
+void ResultLabel::showResult(const QString& result, bool success) {
   platform::setTextColour(*this, success ? QColor(Qt::black) : QColor(platform::colours::lightRed));
   setText(result);
 }

@@ -15,9 +15,9 @@ QLineEdit* makeReadOnlyEdit();
 // A caption above its box, as one piece that can be hidden.
 QWidget* withCaption(const QString& caption, QWidget* box);
 
-class ResultLine : public QLabel {
+class ResultLabel : public QLabel {
  public:
-  ResultLine();
+  ResultLabel();
   void showResult(const QString& result, bool success);
 };
 

@@ -218,9 +218,10 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
   const QString actionNumber = platform::withLeadingBlank(int(session.archiveAction));
   const QString errorNumber = platform::withLeadingBlank(error.number());
   context.window.messageList->add("Err =" + errorNumber + " in modulo COMMAND2 ; Tipo comando =" + actionNumber);
-  report(session,
-         {.routine = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .prefix = " nel modulo "},
-         error);
+  report(
+      session,
+      {.routine = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .traceSeparator = " nel modulo "},
+      error);
   platform::boxes::critical(texts[errorInCommand] + actionNumber + " !\n Err = " + errorNumber);
 }
 
@@ -251,7 +252,8 @@ void fillConfiguration(ActionContext& context, const char* routine, const QStrin
     session.configurationFolder = folder;
     openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
-    report(session, {.routine = routine, .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "}, error);
+    report(session, {.routine = routine, .module = "Main", .box = ErrorContext::Box::None, .traceSeparator = " in "},
+           error);
     platform::boxes::critical(texts[notCreated] + platform::withLeadingBlank(error.number()));
   }
 }

@@ -137,7 +137,7 @@ void ArchivePanel::refresh() {
   if (!context_.window.isEnabled())
     return;
   removeUnfilledFolder(session);
-  attempt(session, {.routine = "ROUTINE_G", .module = "AGGIORNAELENCO", .prefix = " nel modulo "},
+  attempt(session, {.routine = "ROUTINE_G", .module = "AGGIORNAELENCO", .traceSeparator = " nel modulo "},
           [this] { listConfigurations(); });
 }
 
@@ -162,10 +162,12 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction kind) {
     platform::boxes::critical(session.texts.explained(
         " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::withLeadingBlank(error.number()),
         archiveNotRead));
-    return report(
-        session,
-        {.routine = "AGGANCIARICHIESTACONF", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in modulo "},
-        error);
+    return report(session,
+                  {.routine = "AGGANCIARICHIESTACONF",
+                   .module = "Main",
+                   .box = ErrorContext::Box::None,
+                   .traceSeparator = " in modulo "},
+                  error);
   }
   session.archiveAction = kind;
   actionIcon->setPixmap(platform::icon(action->icon).pixmap(24, 24));
@@ -201,7 +203,7 @@ void ArchivePanel::showSelection() {
   if (name.isEmpty())
     return;
   const ErrorContext context{
-      .routine = "List2_Click", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "};
+      .routine = "List2_Click", .module = "Main", .box = ErrorContext::Box::None, .traceSeparator = " in "};
   attempt(context_.session, context, [this, folder = configurationFolder(name)] {
     dataFileList->addItems(platform::fileNamesIn(folder, "descr.*"));
     historyList->addItems(readHistoryLines(folder));

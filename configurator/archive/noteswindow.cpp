@@ -61,7 +61,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* paren
 
 void NotesWindow::prepareToShow() {
   // Notes that could not be read must not be overwritten with an empty text.
-  const bool isLoaded = attempt(session_, {.routine = "Form_Load", .module = "Note", .prefix = " in "}, [this] {
+  const bool isLoaded = attempt(session_, {.routine = "Form_Load", .module = "Note", .traceSeparator = " in "}, [this] {
     notesEdit->setPlainText(readNotes(folder_));
     notesEdit->moveCursor(QTextCursor::End);
   });
@@ -89,7 +89,7 @@ void NotesWindow::saveNotes() {
     notesEdit->setFocus();  // the next key replaces the selected character
     return platform::boxes::warning(faults::badCharacter(session_, *invalidCharacter));
   }
-  attempt(session_, {.routine = "Command1_Click", .module = "Note", .prefix = " in "}, [&] {
+  attempt(session_, {.routine = "Command1_Click", .module = "Note", .traceSeparator = " in "}, [&] {
     writeNotes(folder_, text);
     notesEdit->document()->setModified(false);
   });

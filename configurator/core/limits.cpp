@@ -42,15 +42,15 @@ void readPromotionLimits(Session& session) {
 
 }  // namespace
 
-Answer queryDatabaseSizes(Session& session, int itemNumber) {
-  return session.link().channel.exchange(Command("1092").add(0).add(1).add(itemNumber));
+Answer queryDatabaseSizes(Session& session, int formatItemNumber) {
+  return session.link().channel.exchange(Command("1092").add(0).add(1).add(formatItemNumber));
 }
 
 void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& readLimit) {
   std::map<Database, int>& limits = session.limits.minDescriptionLengths;
   limits.clear();
   const ErrorContext context{
-      .routine = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
+      .routine = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .traceSeparator = " in "};
   for (const FormatItem& item : itemsWithDescription())
     attempt(session, context, [&] {
       if (const std::optional<QString> value = readLimit(item.number, item.lengthIndex))
@@ -63,8 +63,8 @@ void queryMinDescriptionLengths(Session& session) {
   if (throwIfSilent(queryDatabaseSizes(session, 1)).isSuccess())
     for (const FormatItem& item : itemsWithDescription())
       answers[item.number] = throwIfSilent(queryDatabaseSizes(session, item.number));
-  const auto readLimit = [&answers](int itemNumber, int sizeIndex) -> std::optional<QString> {
-    const auto answer = answers.find(itemNumber);
+  const auto readLimit = [&answers](int formatItemNumber, int sizeIndex) -> std::optional<QString> {
+    const auto answer = answers.find(formatItemNumber);
     return answer != answers.end() && answer->second.isSuccess() ? std::optional(answer->second[7 + 4 * sizeIndex])
                                                                  : std::nullopt;
   };

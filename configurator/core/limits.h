@@ -40,15 +40,15 @@ inline constexpr FormatItem formatItems[] = {
 void queryMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 
-// Asks the register for the sizes of one database, for example its number of records. `itemNumber` selects the
+// Asks the register for the sizes of one database, for example its number of records. `formatItemNumber` selects the
 // database, see formatItems. From field 5 on, the answer has four fields for each size: identifier, value, lowest and
 // highest value. Every register has departments, so a register that refuses item 1, the sizes of the departments, does
 // not support this query at all.
-devices::Answer queryDatabaseSizes(Session& session, int itemNumber);
+devices::Answer queryDatabaseSizes(Session& session, int formatItemNumber);
 
 // Sets the fewest characters that the descriptions in each database must have. With a limit of 5, editors refuse
 // "WINE". readLimit() reads the limit of one database from the register or from a file. nullopt: there is no limit.
-using LimitReader = std::function<std::optional<QString>(int itemNumber, int sizeIndex)>;
+using LimitReader = std::function<std::optional<QString>(int formatItemNumber, int sizeIndex)>;
 void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& readLimit);
 
 }  // namespace configurator

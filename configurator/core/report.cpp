@@ -8,18 +8,19 @@ namespace configurator {
 
 void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error) {
   const Texts& texts = session.texts;
-  const QString name = context.routine;
+  const QString routine = context.routine;
   const QString number = platform::withLeadingBlank(error.number());
-  session.log.trace(texts[words::errorPrefix] + number + context.prefix + name + " (" + context.module + ").");
+  session.log.trace(texts[words::errorPrefix] + number + context.traceSeparator + routine + " (" + context.module +
+                    ").");
   switch (context.box) {
     case ErrorContext::Box::None:
       break;
-    case ErrorContext::Box::WithModuleName:
+    case ErrorContext::Box::RoutineLast:
       platform::boxes::critical(texts[words::errorPrefix] + number + "   (" + error.description() + ")\nnel modulo " +
-                                name + ".");
+                                routine + ".");
       break;
-    case ErrorContext::Box::WithRoutineName: {
-      const QString boxPrefix = context.boxPrefix != nullptr ? QString(context.boxPrefix) : name + " : ";
+    case ErrorContext::Box::RoutineFirst: {
+      const QString boxPrefix = context.boxPrefix != nullptr ? QString(context.boxPrefix) : routine + " : ";
       platform::boxes::critical(texts[words::errorIn] + boxPrefix + number + " -- " + error.description());
       break;
     }

@@ -10,14 +10,14 @@ namespace configurator {
 struct ErrorContext {
   enum class Box {
     None,
-    WithModuleName,   // "... 53   (description)", "nel modulo NAME."
-    WithRoutineName,  // "... NAME : 53 -- description"
+    RoutineLast,   // "... 53   (description)", "nel modulo NAME."
+    RoutineFirst,  // "... NAME : 53 -- description"
   };
   const char* routine;
   const char* module;
-  Box box = Box::WithModuleName;
-  const char* boxPrefix = nullptr;      // replaces "NAME : " in a box of the kind Routine
-  const char* prefix = " in routine ";  // stands before the name in the trace file's line
+  Box box = Box::RoutineLast;
+  const char* boxPrefix = nullptr;              // replaces "NAME : " in a box of the kind RoutineFirst
+  const char* traceSeparator = " in routine ";  // stands between the number and the name in Trace.txt
 };
 
 void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error);

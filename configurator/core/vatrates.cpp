@@ -11,8 +11,7 @@ QByteArray buildVatRatesCommand(Session& session) {
   constexpr int commandRateCount = 8;
   constexpr int readOperation = 3413;
   constexpr int rateField = 1;
-  const ErrorContext context{
-      .routine = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = ErrorContext::Box::WithRoutineName};
+  const ErrorContext context{.routine = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = ErrorContext::Box::RoutineFirst};
   return attempt(session, context, QByteArray(), [&session] {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");

@@ -18,9 +18,9 @@ namespace boxes = platform::boxes;
 constexpr auto copyAnyway = Text{1481};
 constexpr auto replacesAll = Text{1737};
 
-constexpr ErrorContext loadContext{"Form LOAD", "TransfDB", ErrorContext::Box::WithRoutineName,
+constexpr ErrorContext loadContext{"Form LOAD", "TransfDB", ErrorContext::Box::RoutineFirst,
                                    " Form LOAD (TransfDB) : "};
-constexpr ErrorContext copyContext{"Command1_Click", "TransfDB", ErrorContext::Box::WithRoutineName,
+constexpr ErrorContext copyContext{"Command1_Click", "TransfDB", ErrorContext::Box::RoutineFirst,
                                    " Command1_Click (TransfDB) : "};
 
 }  // namespace

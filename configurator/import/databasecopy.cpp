@@ -196,7 +196,7 @@ QStringList DatabaseCopy::adaptPlu() {
     targetFormat.fieldSizes[std::size_t(position) - 1] = max;
     Record numberRecord(2);
     numberRecord.setWord(0, platform::roundToInt16(max));
-    pluFile_->setAt(pluHeader::offsetOfFormatNumber(position - 1), numberRecord);
+    pluFile_->setAt(pluHeader::offsetOfFieldSize(position - 1), numberRecord);
   };
   if (const QString path = departments.dataFile.pathIn(targetFolder_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));

@@ -283,8 +283,8 @@ void ExchangeWindow::choosePluFormat(const Format& format) {
   if (!chosenFormat.isConfirmed)
     return;
   request_.format = chosenFormat.format;
-  request_.historyLines << ' ' + chosenFormat.descriptiveSummary << ' ' + chosenFormat.dailySummary
-                        << ' ' + chosenFormat.periodicSummary;
+  request_.historyLines << ' ' + chosenFormat.descriptiveChoices << ' ' + chosenFormat.dailyChoices
+                        << ' ' + chosenFormat.periodicChoices;
 }
 
 void ExchangeWindow::showCount(int validCount) {

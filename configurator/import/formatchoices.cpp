@@ -43,7 +43,7 @@ auto& storedNumber(auto& format, FormatChoice::Group group, int position) {
   return (group == Descriptive ? format.fieldSizes : format.lengthsOfTotals).at(static_cast<std::size_t>(position - 1));
 }
 
-QString summary(FormatChoice::Group group, const QStringList& values) {
+QString choicesInGroup(FormatChoice::Group group, const QStringList& values) {
   QStringList entries;
   for (qsizetype index = 0; index < values.size(); ++index)
     if (choices[index].group == group)
@@ -88,9 +88,9 @@ bool storeChoices(ChosenFormat& chosenFormat, const QStringList& entries) {
     storedNumber(format, Periodic, periodicQuantityPosition) = 0;
 
   chosenFormat.format = format;
-  chosenFormat.descriptiveSummary = summary(Descriptive, entries);
-  chosenFormat.dailySummary = summary(Daily, entries);
-  chosenFormat.periodicSummary = summary(Periodic, entries);
+  chosenFormat.descriptiveChoices = choicesInGroup(Descriptive, entries);
+  chosenFormat.dailyChoices = choicesInGroup(Daily, entries);
+  chosenFormat.periodicChoices = choicesInGroup(Periodic, entries);
   chosenFormat.isConfirmed = true;
   return true;
 }

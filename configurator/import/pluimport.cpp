@@ -23,7 +23,7 @@ using platform::withLeadingBlank;
 constexpr auto processedPlu = Text{1584};
 constexpr auto refusedLines = Text{882};
 constexpr auto appendedPlu = Text{883};
-constexpr auto keptPlu = Text{884};
+constexpr auto existingPlu = Text{884};
 constexpr auto replacedPlu = Text{885};
 constexpr auto totalPlu = Text{886};
 constexpr auto importFinished = Text{892};
@@ -243,7 +243,7 @@ ImportResult importLines(Session& session, const ImportRequest& request, PluFile
 QStringList linesWithCounts(const Texts& texts, const ImportResult& result) {
   return {texts[refusedLines] + withLeadingBlank(result.refusals.size()),
           texts[appendedPlu] + withLeadingBlank(result.addedCount),
-          texts[keptPlu] + withLeadingBlank(result.skippedCount),
+          texts[existingPlu] + withLeadingBlank(result.skippedCount),
           texts[replacedPlu] + withLeadingBlank(result.replacedCount)};
 }
 
@@ -348,7 +348,7 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   report << " " << texts[processedPlu] + withLeadingBlank(line - lines.begin())
          << texts.trimmed(refusedLines) + withLeadingBlank(reader.refusals().size());
   if (skippedCount > 0)
-    report << texts.trimmed(keptPlu) + withLeadingBlank(skippedCount);
+    report << texts.trimmed(existingPlu) + withLeadingBlank(skippedCount);
   if (const QStringList warnings = reader.warnings() + checker.warnings(); !warnings.isEmpty())
     report << " " << warnings;
   if (line != lines.end())

@@ -14,8 +14,8 @@ class ReportList : public platform::LogList {
   QStringList lines() const;
 };
 
-constexpr ErrorContext traceOnly(const char* routine, const char* module, const char* prefix = " in ") {
-  return {.routine = routine, .module = module, .box = ErrorContext::Box::None, .prefix = prefix};
+constexpr ErrorContext traceOnly(const char* routine, const char* module, const char* traceSeparator = " in ") {
+  return {.routine = routine, .module = module, .box = ErrorContext::Box::None, .traceSeparator = traceSeparator};
 }
 
 QString moduleErrorText(const platform::RunTimeError& error, const QString& location);  // for a message box

@@ -32,11 +32,11 @@ constexpr auto layoutNotRead = Text{1601};
 constexpr auto layoutNotSaved = Text{923};
 constexpr const char* boxTitle = " LAYOUT ";
 
-constexpr ErrorContext openContext{"Form_Load", "LayoutSC", ErrorContext::Box::WithRoutineName,
+constexpr ErrorContext openContext{"Form_Load", "LayoutSC", ErrorContext::Box::RoutineFirst,
                                    " Form_Load (LayoutSC) : "};
-constexpr ErrorContext saveContext{"C12_Click", "LayoutSC", ErrorContext::Box::WithRoutineName,
+constexpr ErrorContext saveContext{"C12_Click", "LayoutSC", ErrorContext::Box::RoutineFirst,
                                    " C12_Click (LayoutSC) : "};
-constexpr ErrorContext restoreContext{"C13_Click", "LayoutSC", ErrorContext::Box::WithRoutineName,
+constexpr ErrorContext restoreContext{"C13_Click", "LayoutSC", ErrorContext::Box::RoutineFirst,
                                       " C13_Click (LayoutSC) : "};
 
 }  // namespace

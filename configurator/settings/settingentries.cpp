@@ -200,7 +200,7 @@ SettingEntries emptyEntries(const Session& session) {
   for (const Setting& setting : settingsTable()) {
     const bool isHidden = setting.hasRule(Hidden) || (setting.hasRule(ItalianOnly) && session.languageIndex() > 0) ||
                           (setting.hasRule(PrintersOnly) && !session.has(common::FiscalPrinter)) ||
-                          (setting.hasRule(VelmoraStyleOnly) && hasOnlyBrevixReports);
+                          (setting.hasRule(VelmoraReportsOnly) && hasOnlyBrevixReports);
     entries.push_back({.setting = &setting, .visible = !isHidden});
   }
   return entries;

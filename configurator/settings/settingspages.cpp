@@ -272,7 +272,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
 
 void SettingsPages::showCaption(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
-  if (setting.hasRule(Setting::VelmoraStyleOnly))
+  if (setting.hasRule(Setting::VelmoraReportsOnly))
     zHeadings_[side]->setHidden(!entry.visible);
   QLabel* const label = widgetsOf(side, setting.kind, setting.id).captionLabel;
   if (label == nullptr)

@@ -56,7 +56,7 @@ constexpr SettingRange settingRanges[] = {
     { 1, {flag,       12, Flags,           1, {Text{462}}}},                       // closing the drawer mandatory
     {20, {flag,       70, Reports,        40, report}},
     {40, {flag,      200, BrevixReports,   0, report}},
-    {20, {flag,       90, Reports,        60, report,      VelmoraStyleOnly}},
+    {20, {flag,       90, Reports,        60, report,      VelmoraReportsOnly}},
     { 1, {flag,      110, MoreFlags,      19, {Text{480}}}},                          // multiple receipt
     { 1, {flag,      131, MoreFlags,      37, {Text{1136}}}},                         // automatic multiple receipt
     { 1, {flag,      112, MoreFlags,      23, {Text{482}}, ReportStyle}},
@@ -82,7 +82,7 @@ constexpr SettingRange settingRanges[] = {
     { 1, {flag,      115, MoreFlags,      22, {Text{481}}}},                       // copy of the account statement
     { 1, {flag,      116, Stamps,         24, {Text{485}}}},                       // stamps
     {20, {flag,       13, Reports,         0, report}},
-    {20, {flag,       33, Reports,        20, report,      VelmoraStyleOnly}},
+    {20, {flag,       33, Reports,        20, report,      VelmoraReportsOnly}},
 
     { 1, {number,    356, Values,          0, {Text{499}}, FixedMaximum}},
     { 1, {number,    358, Values,          1, {Text{500}}}},                               // machine font

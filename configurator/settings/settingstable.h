@@ -17,7 +17,7 @@ struct Setting {
     ReadOnly = 1u << 3,               // shown, but cannot be changed
     ReadOnlyOnTouchModels = 1u << 4,  // cannot be changed on touch models
     ReportStyle = 1u << 5,            // shown as on for registers that have only reports in Brevix style
-    VelmoraStyleOnly = 1u << 6,       // hidden for registers that have only reports in Brevix style
+    VelmoraReportsOnly = 1u << 6,     // hidden for registers that have only reports in Brevix style
     BlankBeforeRange = 1u << 7,       // its tool tip has one more blank before the range
     FixedMaximum = 1u << 8,           // its highest value is 200, whatever the register allows
     CountsFromOne = 1u << 9,          // a totalizer for which an entered 0 becomes 1

@@ -36,7 +36,7 @@ void HelpWindow::prepareToShow() {
   if (fileName_.isEmpty() || !platform::fileExists(path))
     platform::boxes::information(session_.texts[words::noHelp]);
   else
-    attempt(session_, {.routine = "LETTURAHELPFILE", .module = "HELPINFO", .box = ErrorContext::Box::WithRoutineName},
+    attempt(session_, {.routine = "LETTURAHELPFILE", .module = "HELPINFO", .box = ErrorContext::Box::RoutineFirst},
             [this, &path] { readPage(path); });
 }
 

@@ -318,7 +318,8 @@ QString blockingEntryName(const Session& session) {
 }
 
 void readPenDriveLimits(Session& session) {
-  attempt(session, {.routine = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "},
+  attempt(session,
+          {.routine = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .traceSeparator = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }
 

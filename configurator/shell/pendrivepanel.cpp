@@ -172,7 +172,7 @@ bool PenDrivePanel::writeBackOrDiscard() {
   }
   static constexpr int presetError = -2;
   const auto write = [this](Direction direction) {
-    return attempt(session_, {.routine = "COMMAND4_Click", .module = "Main", .prefix = " in modulo "}, -1, [&] {
+    return attempt(session_, {.routine = "COMMAND4_Click", .module = "Main", .traceSeparator = " in modulo "}, -1, [&] {
       const platform::BusyScope busy(window_);
       const BusyNotice notice(session_, window_, words::saveData);
       return updatePresetFiles_(session_) ? copyExchangeFiles(session_, direction) : presetError;

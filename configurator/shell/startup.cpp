@@ -63,9 +63,10 @@ StartUp prepareSession(const QString& modelName) {
   };
 
   common::setMessageLanguage(session.languageCode());
-  attempt(session,
-          {.routine = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "},
-          [&session] { session.texts.read(session.language); });
+  attempt(
+      session,
+      {.routine = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .traceSeparator = " in "},
+      [&session] { session.texts.read(session.language); });
   if (!choices.hasFile)
     startUp.messages += " *" + texts.trimmed(missingFile) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
 

@@ -29,7 +29,7 @@ using devices::Answer;
 using platform::Record;
 using platform::RecordFile;
 
-constexpr int itemCount = 20;
+constexpr int formatItemCount = 20;
 constexpr int sizeCount = 24;      // in each item, see FormatItem
 constexpr int sentSizeCount = 22;  // the last two are only read from the register
 constexpr qsizetype recordLength = 300;
@@ -102,9 +102,9 @@ bool isFormatQueryRefusal(ResultCode code) {
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
 // effect only when formatRegister() formats the databases. `sizesRecord` is the database's record in Descr.QZV. If this
 // record has no sizes to send, the result is empty.
-QByteArray sizesCommand(int itemNumber, const Record& sizesRecord) {
+QByteArray sizesCommand(int formatItemNumber, const Record& sizesRecord) {
   Command command("1092");
-  command.add(0).add(2).add(itemNumber);
+  command.add(0).add(2).add(formatItemNumber);
   const qsizetype prefixSize = command.bytes().size();
   for (int sizeIndex = 0; sizesRecord.paddedText(0, 1) != u"0" && sizeIndex < sentSizeCount; ++sizeIndex)
     if (sizeText(sizesRecord, sizeIndex, Id) != u"--" && sizeText(sizesRecord, sizeIndex, Value) != placeholder)
@@ -113,17 +113,18 @@ QByteArray sizesCommand(int itemNumber, const Record& sizesRecord) {
   return command.bytes().size() == prefixSize ? QByteArray() : command.add("99").add(0).bytes();
 }
 
-bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
+bool sendFormats(Session& session, TransferProgress& progress) {
   progress.addLine(" ");
   progress.addLine(session.texts[sendingFormats]);
   const RecordFile file = RecordFile::load(formatsPath(session));
-  for (int itemNumber = 1; itemNumber <= itemCount; ++itemNumber) {
-    const QByteArray command = sizesCommand(itemNumber, file.record(itemNumber + 1, recordLength));
+  for (int formatItemNumber = 1; formatItemNumber <= formatItemCount; ++formatItemNumber) {
+    const QByteArray command = sizesCommand(formatItemNumber, file.record(formatItemNumber + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.traceFormatCommand(command);
     if (const int code = askRegister(session, command).code(); code != 0) {
-      progress.addLine("    KO : " + platform::withLeadingBlank(itemNumber) + "  Ricevuto : " + QString::number(code));
+      progress.addLine("    KO : " + platform::withLeadingBlank(formatItemNumber) +
+                       "  Ricevuto : " + QString::number(code));
       progress.addLine(session.texts[valuesRefused]);
       return false;
     }
@@ -138,10 +139,10 @@ bool isRegisterFormatted(Session& session) {
   if (!looksEmptyOnRegister(session, departments))
     return false;
   const RecordFile file = RecordFile::load(formatsPath(session));
-  for (int itemNumber = 1; itemNumber <= itemCount; ++itemNumber) {
-    const QByteArray command = sizesCommand(itemNumber, file.record(itemNumber + 1, recordLength));
-    const auto ask = [&] { return queryDatabaseSizes(session, itemNumber); };
-    if (!command.isEmpty() && sizesCommand(itemNumber, databaseSizesRecord(askRegister(session, ask))) != command)
+  for (int formatItemNumber = 1; formatItemNumber <= formatItemCount; ++formatItemNumber) {
+    const QByteArray command = sizesCommand(formatItemNumber, file.record(formatItemNumber + 1, recordLength));
+    const auto ask = [&] { return queryDatabaseSizes(session, formatItemNumber); };
+    if (!command.isEmpty() && sizesCommand(formatItemNumber, databaseSizesRecord(askRegister(session, ask))) != command)
       return false;
   }
   return true;
@@ -190,14 +191,14 @@ ResultCode formatRegister(Session& session, ClearingTracker& clearingTracker, Tr
 Outcome readFormatsIntoFile(Session& session, Progress& progress) {
   RecordFile file = RecordFile::createInMemory(formatsPath(session));
   file.setRecord(1, headerRecord(session));
-  for (int itemNumber = 1; itemNumber <= itemCount; ++itemNumber) {
-    const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, itemNumber); });
+  for (int formatItemNumber = 1; formatItemNumber <= formatItemCount; ++formatItemNumber) {
+    const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, formatItemNumber); });
     if (isFormatQueryRefusal(answer.code())) {
       progress.addLine("    Errore : " + QString::number(answer.code()) + "  (su record" +
-                       platform::withLeadingBlank(itemNumber) + ')');
+                       platform::withLeadingBlank(formatItemNumber) + ')');
       return Outcome::failed(FormatsRefused);
     }
-    file.setRecord(itemNumber + 1, databaseSizesRecord(answer));
+    file.setRecord(formatItemNumber + 1, databaseSizesRecord(answer));
   }
   const qsizetype stampOffset = datafiles::formats.stampOffset(session);
   updateChecksum(file, stampOffset);
@@ -258,12 +259,12 @@ ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& clearingTr
   }
   const ErrorContext context{.routine = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
   return attempt(session, progress, context, Outcome::LocalError, [&] {
-    return sendDatabaseSizes(session, progress) ? formatRegister(session, clearingTracker, progress) : FormatsRefused;
+    return sendFormats(session, progress) ? formatRegister(session, clearingTracker, progress) : FormatsRefused;
   });
 }
 
 bool isFormatsFileComplete(const Session& session) {
-  return RecordFile::load(formatsPath(session)).sizeInBytes() >= (1 + itemCount) * recordLength;
+  return RecordFile::load(formatsPath(session)).sizeInBytes() >= (1 + formatItemCount) * recordLength;
 }
 
 int maxPriceLists(const Session& session) {
@@ -274,12 +275,14 @@ int maxPriceLists(const Session& session) {
 }
 
 void loadMinDescriptionLengths(Session& session) {
-  const ErrorContext context{
-      .routine = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
+  const ErrorContext context{.routine = "EstraiLimitiDescrittori",
+                             .module = "Routine_G",
+                             .box = ErrorContext::Box::None,
+                             .traceSeparator = " in "};
   const RecordFile file =
       attempt(session, context, RecordFile(), [&session] { return RecordFile::loadOrEmpty(formatsPath(session)); });
-  const auto readLimit = [&file](int itemNumber, int sizeIndex) -> std::optional<QString> {
-    const QString text = sizeText(file.record(itemNumber + 1, recordLength), sizeIndex, Min);
+  const auto readLimit = [&file](int formatItemNumber, int sizeIndex) -> std::optional<QString> {
+    const QString text = sizeText(file.record(formatItemNumber + 1, recordLength), sizeIndex, Min);
     return file.sizeInBytes() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
   setMinDescriptionLengths(session, context.routine, readLimit);

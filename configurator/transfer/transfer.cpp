@@ -36,7 +36,7 @@ constexpr auto otherShopsDataDeleted = Text{1844};
 
 constexpr int settlingTime = 9000;  // milliseconds that a register needs after it was cleared
 
-ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext::Box::WithRoutineName) {
+ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext::Box::RoutineFirst) {
   return {.routine = routine, .module = "R_UpDwLoad", .box = box};
 }
 
@@ -465,7 +465,7 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
 
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps, std::optional<DataLosses> knownLosses) {
-  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::WithModuleName), NotComplete,
+  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::RoutineLast), NotComplete,
                  [&] { return runUploadToRegister(session, groups, progress, steps, std::move(knownLosses)); });
 }
 

@@ -352,10 +352,12 @@ void TransferWindow::startTransfer() {
   } catch (const platform::RunTimeError& error) {
     critical("Errore in Form DBLDDW (Command1_Click) : " + platform::withLeadingBlank(error.number()) + " -- " +
              error.description());
-    configurator::report(
-        session_,
-        {.routine = "DBLDDW", .module = "Command1_Click", .box = ErrorContext::Box::None, .prefix = " in Form "},
-        error);
+    configurator::report(session_,
+                         {.routine = "DBLDDW",
+                          .module = "Command1_Click",
+                          .box = ErrorContext::Box::None,
+                          .traceSeparator = " in Form "},
+                         error);
   }
 }
 

@@ -68,13 +68,13 @@ void widenTextParameters(RecordFile& file) {
 // Adds four fields to the file of the payments. Each says how many digits a total can have. A file that was downloaded
 // from a register may have these fields in spite of its old version. They then stay as they are.
 void addPaymentTotalFormats(RecordFile& file) {
-  constexpr qsizetype stampRecordOffset = 220;
-  constexpr qsizetype offset = stampRecordOffset + 188;
+  constexpr qsizetype totalsRecordOffset = 220;
+  constexpr qsizetype offset = totalsRecordOffset + 188;
   const QByteArray bytes = file.at(offset, 8).bytes();
   if (bytes.count('\0') == bytes.size() || bytes.count(' ') == bytes.size())
     for (int number = 0; number < 4; ++number)
       setWord(file, offset + 2 * number, number % 2 == 0 ? 12 : 4);
-  setText(file, stampRecordOffset + 196, 12, {});
+  setText(file, totalsRecordOffset + 196, 12, {});
 }
 
 void widenIndirectAccessDescriptions(RecordFile& file) {

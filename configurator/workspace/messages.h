@@ -11,8 +11,7 @@ namespace configurator {
 // `routine` is the name of the failed routine in Trace.txt and in the error box. If `boxPrefix` is given, it replaces
 // the name in the box.
 constexpr ErrorContext workspaceErrorContext(const char* routine, const char* boxPrefix = nullptr) {
-  return {
-      .routine = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName, .boxPrefix = boxPrefix};
+  return {.routine = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::RoutineFirst, .boxPrefix = boxPrefix};
 }
 
 // Returns a label with the icon of a pen drive, or an empty label if the data are not on one.

@@ -121,7 +121,7 @@ void PluPage::adaptToPluCount() {
 bool PluPage::writeFiles() {
   const ErrorContext context{.routine = database.reportTexts.routines.save,
                              .module = session_.isOnPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
-                             .box = ErrorContext::Box::WithRoutineName};
+                             .box = ErrorContext::Box::RoutineFirst};
   return attempt(session_, context, [this] {
     list_->save(session_);
     updateFromList();

@@ -56,8 +56,10 @@ RestaurantTablesWindow::RestaurantTablesWindow(Session& session, QWidget* owner)
 // Shows the names of the restaurant's tables. If the names cannot be read, the window closes: otherwise the user could
 // save an empty list over the stored names.
 void RestaurantTablesWindow::prepareToShow() {
-  const ErrorContext context{
-      .routine = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::WithRoutineName, .prefix = " in "};
+  const ErrorContext context{.routine = "C41_Click",
+                             .module = "ALLDBINGRID",
+                             .box = ErrorContext::Box::RoutineFirst,
+                             .traceSeparator = " in "};
   if (!attempt(session_, context, [this] { store_->load(rows_); }))
     return closeWithoutAsking();
   page->showRows();

@@ -19,7 +19,7 @@ void reportSyntaxError() {
 }
 
 // Switches the program to the language that is set for the suite, and returns the code of this language.
-QString applyChosenLanguage() {
+QString loadChosenLanguage() {
   QString language = "ENG";
   common::setMessageLanguage(language);  // English remains if the suite has no texts in the chosen language
   const QString text = common::readLanguageSettingsText();
@@ -46,7 +46,7 @@ void Texts::openHelpFile() const {
 }
 
 Settings loadSettings() {
-  const QString language = applyChosenLanguage();
+  const QString language = loadChosenLanguage();
   const common::PortSettings port = readPort(language);
   const QString title = language == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
   return {{common::readMessageTableOrEndProgram(language, title, productName)}, port};

@@ -155,7 +155,7 @@ TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
     SCOPED_TRACE(what);
     platform::writeFile(path("bad.Plu"), bytes);
     restore("bad.Plu", {window->texts[message]});
-    EXPECT_EQ(window->restorePanel->resultLine->text(), "Operazione FALLITA ! ");
+    EXPECT_EQ(window->restorePanel->resultLabel->text(), "Operazione FALLITA ! ");
   }
   EXPECT_EQ(timesSent(formatCall), 0);
 }
@@ -175,7 +175,7 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
     expectBox(readingFailed);
     expectBox(notCompleted);
     window->saveAction->trigger();
-    EXPECT_EQ(window->savePanel->resultLine->text(), "Operazione NON completata.");
+    EXPECT_EQ(window->savePanel->resultLabel->text(), "Operazione NON completata.");
     EXPECT_EQ(bytesOf("a.Plu"), older);
     machine->clearFaults();
   }

@@ -32,7 +32,7 @@ class Line : public Desk {
        },
        [this] {
          return registerDatabase().pluList == before_.pluList &&
-                window->restorePanel->resultLine->text().contains("COMPLETATA");
+                window->restorePanel->resultLabel->text().contains("COMPLETATA");
        }},
       {"format",
        [this] {

@@ -93,7 +93,7 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
     EXPECT_TRUE(registerDatabase().pluList.empty());
 
     restore(saved);
-    EXPECT_EQ(window->restorePanel->resultLine->text(), window->texts[operationCompleted]);
+    EXPECT_EQ(window->restorePanel->resultLabel->text(), window->texts[operationCompleted]);
     EXPECT_EQ(registerDatabase().pluList, pluList);
     save(savedAgain);
     EXPECT_EQ(bytesOf(savedAgain), bytesOf(saved));
@@ -426,7 +426,7 @@ TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
     if (allCarriedOut) {
       EXPECT_FALSE(hasFailed);
     }
-    EXPECT_EQ(window->restorePanel->resultLine->text(), hasFailed ? failed : "Operazione COMPLETATA");
+    EXPECT_EQ(window->restorePanel->resultLabel->text(), hasFailed ? failed : "Operazione COMPLETATA");
     EXPECT_EQ(registerDatabase().pluList, before.pluList) << "the file has the same PLUs as the register had before";
   });
 }
@@ -740,7 +740,7 @@ TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
   const QString resultCodeOfADroppedLine = " 999";
   EXPECT_EQ(panel.errorList->item(1)->text(), resultCodeOfADroppedLine + " (collegamento interrotto)");
   EXPECT_EQ(panel.errorList->item(2)->text(), "PLU non caricati : " + QString::number(pluCount - sentBefore));
-  EXPECT_EQ(panel.resultLine->text(), failed);
+  EXPECT_EQ(panel.resultLabel->text(), failed);
 }
 
 // atTheLastPluOfEachTransfer() makes its check once while PLUs are saved, and once while they are restored.
@@ -782,7 +782,7 @@ TEST_F(MainWindowTest, CannotBeClosedWhilePlusTravel) {
 TEST_F(MainWindowTest, NamesTheRoutineThatCouldNotUseAFile) {
   startWithRegister("BREVIX");
   restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "});
-  EXPECT_EQ(window->restorePanel->resultLine->text(), "Operazione FALLITA ! ");
+  EXPECT_EQ(window->restorePanel->resultLabel->text(), "Operazione FALLITA ! ");
 }
 
 // Restoring formats the database, which deletes all PLUs, and then sends those of the file.

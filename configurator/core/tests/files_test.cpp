@@ -121,12 +121,12 @@ TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
   const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };  // error 53
   constexpr int fallback = -1;
   const ErrorContext usual{.routine = "PROVA", .module = "R_Prova"};
-  const ErrorContext withRoutine{.routine = "PROVA", .module = "R_Prova", .box = ErrorContext::Box::WithRoutineName};
+  const ErrorContext routineFirst{.routine = "PROVA", .module = "R_Prova", .box = ErrorContext::Box::RoutineFirst};
 
   expectBox("Error: 53   (" + description + ")\nnel modulo PROVA.");
   EXPECT_EQ(attempt(session, usual, fallback, fail), fallback);
   expectBox("PROVA :  53 -- " + description);
-  attempt(session, withRoutine, fail);
+  attempt(session, routineFirst, fail);
   EXPECT_EQ(suite.read("Zizerivizozir/Trace.txt").count(" : Error: 53 in routine PROVA (R_Prova).\r\n"), 2);
 }
 

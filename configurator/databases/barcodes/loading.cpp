@@ -32,7 +32,7 @@ bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Sessio
   return attempt(session,
                  {.routine = barCodePlu.reportTexts.routines.load,
                   .module = "AllDbInGrid",
-                  .box = ErrorContext::Box::WithRoutineName},
+                  .box = ErrorContext::Box::RoutineFirst},
                  [&] { (list.*load)(session); });
 }
 

@@ -52,9 +52,9 @@ constexpr struct {
 
 constexpr ErrorContext lookUpContext{.routine = "Command2_Click",
                                      .module = "DBPlu",
-                                     .box = ErrorContext::Box::WithRoutineName,
+                                     .box = ErrorContext::Box::RoutineFirst,
                                      .boxPrefix = " Command2_Click (DB PLU) : ",
-                                     .prefix = " in "};
+                                     .traceSeparator = " in "};
 
 }  // namespace
 

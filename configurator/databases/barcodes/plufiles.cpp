@@ -161,7 +161,7 @@ Format PluFiles::format() const {
 void PluFiles::setFormat(const Format& format) {
   Record header = dataFile_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.fieldSizes)
-    header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16(number));
+    header.setWord(offsetOfFieldSize(index++), platform::roundToInt16(number));
   setText(header, stockFlag, hasField(format, barCodePlu.fields[pluField::stock]) ? u"1" : u"0");
   Record totalsRecord = dataFile_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.lengthsOfTotals)

@@ -32,7 +32,7 @@ class RegisterPluSource : public PluSource {
 
  private:
   FormatWatch formatWatch_{[](Session& session, const Database&) { return queryPluFormat(session); },
-                           FormatWatch::Counts::Variable};
+                           FormatWatch::CountRule::Variable};
 };
 
 class PluRowSource : public PluSource {

@@ -45,7 +45,7 @@ Format parsePluHeader(const platform::Record& header) {
   format.name = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
   format.counts = {platform::roundToInt32(platform::parseNumber(header.paddedText(pluCount.offset, pluCount.width)))};
   for (int index = 0; int& number : format.fieldSizes)
-    number = header.word(offsetOfFormatNumber(index++));
+    number = header.word(offsetOfFieldSize(index++));
   return format;
 }
 

@@ -39,7 +39,7 @@ ResultCode FormatWatch::checkFormat(const RecordContext& context) {
     return probe.code;
   const Format& format = probe.format;
   if (format.fieldSizes != context.format.fieldSizes ||
-      (counts_ == Counts::Fixed && format.counts != context.format.counts)) {
+      (countRule_ == CountRule::Fixed && format.counts != context.format.counts)) {
     link.treatAsOtherRegister();
     return OtherRegister;
   }

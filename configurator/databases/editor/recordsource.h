@@ -48,8 +48,9 @@ class RecordSource {
 class FormatWatch {
  public:
   using ProbeFunction = Probe (*)(Session& session, const Database& database);
-  enum class Counts { Fixed, Variable };  // the numbers of records vary if the user inserts and deletes records
-  explicit FormatWatch(ProbeFunction probe, Counts counts = Counts::Fixed) : probe_(probe), counts_(counts) {}
+  enum class CountRule { Fixed, Variable };  // the numbers of records vary if the user inserts and deletes records
+  explicit FormatWatch(ProbeFunction probe, CountRule countRule = CountRule::Fixed)
+      : probe_(probe), countRule_(countRule) {}
 
   void start(Session& session);
   // Returns 0 if the format is still the same or the line was not interrupted, otherwise a result code.
@@ -57,7 +58,7 @@ class FormatWatch {
 
  private:
   const ProbeFunction probe_;
-  const Counts counts_;
+  const CountRule countRule_;
   int reopenCount_ = 0;
 };
 

@@ -218,9 +218,9 @@ void RecordWindow::applyChanges() {
   const EditorDescription::ErrorNames& errorNames = editorDescription().errorNames;
   const ErrorContext errorContext{.routine = errorNames.routineName,
                                   .module = errorNames.window,
-                                  .box = ErrorContext::Box::WithRoutineName,
+                                  .box = ErrorContext::Box::RoutineFirst,
                                   .boxPrefix = errorNames.boxPrefix,
-                                  .prefix = " in "};
+                                  .traceSeparator = " in "};
   attempt(session_, errorContext, [&] { submitRecord(entries); });
 }
 

@@ -47,7 +47,7 @@ int offsetOfFormatName(const Database& database) {
   return offsetOfCount(database, database.formatTable.numberOfRecordCounts());
 }
 
-int offsetOfFormatNumber(const Database& database, std::size_t index) {
+int offsetOfFieldSize(const Database& database, std::size_t index) {
   return offsetOfFormatName(database) + formatNameWidth + wordWidth * static_cast<int>(index);
 }
 
@@ -107,7 +107,7 @@ Format parseStandardHeader(const Database& database, const Record& header) {
   for (int& count : format.counts)
     count = countIn(header, database, index++);
   for (std::size_t numberIndex = 0; numberIndex < format.fieldSizes.size(); ++numberIndex)
-    format.fieldSizes[numberIndex] = header.word(offsetOfFormatNumber(database, numberIndex));
+    format.fieldSizes[numberIndex] = header.word(offsetOfFieldSize(database, numberIndex));
   return format;
 }
 
@@ -162,7 +162,7 @@ Record newPreamble(const Session& session, const Database& database, const Forma
   writeCounts(preamble, database, format);
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);
   for (std::size_t index = 0; index < format.fieldSizes.size(); ++index)
-    preamble.setWord(offsetOfFormatNumber(database, index), platform::roundToInt16(format.fieldSizes[index]));
+    preamble.setWord(offsetOfFieldSize(database, index), platform::roundToInt16(format.fieldSizes[index]));
   for (int indexInFile = 0; indexInFile < database.formatTable.totalsLengthCount(); ++indexInFile)
     preamble.setWord(database.headerLength() + wordWidth * indexInFile,
                      platform::roundToInt16(format.lengthsOfTotals[toRegisterIndex(database, indexInFile)]));

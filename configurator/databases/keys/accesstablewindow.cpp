@@ -40,9 +40,9 @@ void runCommand(Session& session, const char* routineName, const std::function<v
   const QByteArray boxPrefix = "  " + QByteArray(routineName) + " (DBPLUINDACCGRID) : ";
   const ErrorContext context{.routine = routineName,
                              .module = "DBPLUINDACCGRID",
-                             .box = ErrorContext::Box::WithRoutineName,
+                             .box = ErrorContext::Box::RoutineFirst,
                              .boxPrefix = boxPrefix.constData(),
-                             .prefix = " in comando  "};
+                             .traceSeparator = " in comando  "};
   attempt(session, context, command);
 }
 
@@ -189,7 +189,7 @@ bool AccessTableWindow::readKeys() {
   const std::optional<Format> format = hasFile ? readKeyFormat(session_) : std::nullopt;
   const ErrorContext context{.routine = accessKeys.reportTexts.routines.load,
                              .module = "DbPluIndAcc",
-                             .box = ErrorContext::Box::WithRoutineName,
+                             .box = ErrorContext::Box::RoutineFirst,
                              .boxPrefix = " LEGGIPLUINDACCSUFILE : "};
   const bool isRead = format && attempt(session_, context, [&] { store.readFile(*format); });
   if (isLoaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
@@ -203,7 +203,7 @@ bool AccessTableWindow::readKeys() {
 bool AccessTableWindow::saveKeys() {
   const ErrorContext context{.routine = accessKeys.reportTexts.routines.save,
                              .module = "DbPluIndAccGrid",
-                             .box = ErrorContext::Box::WithRoutineName};
+                             .box = ErrorContext::Box::RoutineFirst};
   return attempt(session_, context, [this] {
     const platform::BusyScope busy(*this);
     store.writeFile();

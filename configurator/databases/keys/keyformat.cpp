@@ -13,7 +13,7 @@ std::optional<Format> readKeyFormat(Session& session) {
   }
   const ErrorContext context{.routine = "INFOPLUINDACCSUFILE",
                              .module = "R_DbPluIndAcc",
-                             .box = ErrorContext::Box::WithRoutineName,
+                             .box = ErrorContext::Box::RoutineFirst,
                              .boxPrefix = " INFOPLUINDACCSUFILE : "};
   return attempt(session, context, std::optional<Format>(), [&session] { return formatFromFile(session, accessKeys); });
 }

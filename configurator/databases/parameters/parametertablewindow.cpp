@@ -100,9 +100,9 @@ bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts fail
   const QByteArray boxPrefix = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
   const ErrorContext context{.routine = routineName,
                              .module = "PERMESSIFUNC",
-                             .box = ErrorContext::Box::WithRoutineName,
+                             .box = ErrorContext::Box::RoutineFirst,
                              .boxPrefix = boxPrefix.constData(),
-                             .prefix = " in comando  "};
+                             .traceSeparator = " in comando  "};
   return attempt(session_, context, false, [&] {
     int code = 0;
     Text failureText = failureTexts.refused;

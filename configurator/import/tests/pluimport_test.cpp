@@ -28,7 +28,7 @@ constexpr auto departmentLink = Text{61};
 constexpr auto formatKept = Text{1064};
 constexpr auto formatSaved = Text{1063};
 constexpr auto fromDefault = Text{1062};
-constexpr auto keptPlu = Text{884};
+constexpr auto existingPlu = Text{884};
 constexpr auto limitIsReached = Text{889};
 constexpr auto linesLeftOut = Text{1759};
 constexpr auto makeRoom = Text{1039};
@@ -197,7 +197,7 @@ TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
   const auto price = [&office] { return PluFiles(office.configuration()).plu(1).texts[pluField::price]; };
 
   office.writeArticles("1;8001234567897;;3,99\n");
-  EXPECT_TRUE(runImport(*window).contains(office.text(keptPlu) + " 1"));
+  EXPECT_TRUE(runImport(*window).contains(office.text(existingPlu) + " 1"));
   EXPECT_EQ(price(), "3,49");
 
   window->replaceBox->setChecked(true);
@@ -969,9 +969,9 @@ TEST_F(PluFormat, HasLinesForTheHistoryWithWhatIsShown) {
                  {DailyQuantity, "5"},
                  {PeriodicSales, "0"},
                  {PeriodicQuantity, "4"}});
-  EXPECT_EQ(chosen.descriptiveSummary, "20;2;7;16;6;1;");
-  EXPECT_EQ(chosen.dailySummary, "9;5");
-  EXPECT_EQ(chosen.periodicSummary, "0;4");
+  EXPECT_EQ(chosen.descriptiveChoices, "20;2;7;16;6;1;");
+  EXPECT_EQ(chosen.dailyChoices, "9;5");
+  EXPECT_EQ(chosen.periodicChoices, "0;4");
 }
 
 TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {

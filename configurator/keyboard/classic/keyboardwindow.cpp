@@ -290,7 +290,7 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
   } catch (const RunTimeError& error) {
     const bool isFileIncomplete = error.is(platform::ErrorNumber::PastEndOfFile);
     report(session_,
-           {routine, "R_Tastiera", isFileIncomplete ? ErrorContext::Box::None : ErrorContext::Box::WithRoutineName},
+           {routine, "R_Tastiera", isFileIncomplete ? ErrorContext::Box::None : ErrorContext::Box::RoutineFirst},
            error);
     if (isFileIncomplete)
       boxes::critical(session_.texts[fileIncomplete]);
@@ -304,7 +304,8 @@ void KeyboardWindow::reportRoutineError(const RunTimeError& error, const QString
   boxes::critical(texts[routineFailed] + platform::withLeadingBlank(error.number()) + location);
   const QByteArray name = routineName.toLatin1();
   report(session_,
-         {.routine = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .prefix = " in "}, error);
+         {.routine = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .traceSeparator = " in "},
+         error);
 }
 
 }  // namespace configurator::classic

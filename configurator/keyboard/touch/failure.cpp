@@ -11,9 +11,10 @@ QString attemptQuietly(Session& session, const FailureContext& context, const st
     work();
     return {};
   } catch (const platform::RunTimeError& error) {
-    report(session,
-           {.routine = context.name, .module = context.window, .box = ErrorContext::Box::None, .prefix = " in "},
-           error);
+    report(
+        session,
+        {.routine = context.name, .module = context.window, .box = ErrorContext::Box::None, .traceSeparator = " in "},
+        error);
     return session.texts[context.failure] + "\n\n" + session.texts[words::errorPrefix] +
            QString::number(error.number()) + " (" + error.description() + ')';
   }

@@ -16,8 +16,8 @@ namespace {
 
 // Returns the texts to store for a key. If the key has no type, for example because it was deleted, the type "0" is
 // stored: the register ignores an empty field, so the deleted key would remain on the register.
-QStringList encodedFields(const Key& key, bool withFont) {
-  const qint64 font = withFont ? leadingInteger(key.font) : 0;
+QStringList encodedFields(const Key& key, bool sizeIncludesFont) {
+  const qint64 font = sizeIncludesFont ? leadingInteger(key.font) : 0;
   return {key.type.isEmpty() ? QStringLiteral("0") : key.type,
           key.code,
           key.text,
@@ -91,12 +91,12 @@ Key keyOf(const QStringList& storedTexts) {
           .font = QString::number(sizeAndFont / keySizeCount)};
 }
 
-QStringList textsToStore(const Key& key, const QStringList& storedTexts, bool withFont) {
+QStringList textsToStore(const Key& key, const QStringList& storedTexts, bool sizeIncludesFont) {
   const Key oldKey = keyOf(storedTexts);
-  QStringList texts = encodedFields(key, withFont);
+  QStringList texts = encodedFields(key, sizeIncludesFont);
   if (oldKey.isEmpty() && !key.isEmpty())
     return texts;
-  const QStringList oldTexts = encodedFields(oldKey, withFont);
+  const QStringList oldTexts = encodedFields(oldKey, sizeIncludesFont);
   for (qsizetype field = 0; field < texts.size(); ++field)
     if (texts[field] == oldTexts[field])
       texts[field] = storedTexts.value(field);

@@ -54,6 +54,6 @@ QString bgrHex(const QColor& colour);
 Key keyOf(const QStringList& storedTexts);
 // Returns the texts to store for a key. Fields that have not changed keep their stored text. If a free slot gets a new
 // key, all fields are written anew, because the stored texts of the slot may be incomplete.
-QStringList textsToStore(const Key& key, const QStringList& storedTexts, bool withFont = true);
+QStringList textsToStore(const Key& key, const QStringList& storedTexts, bool sizeIncludesFont = true);
 
 }  // namespace configurator::touch

@@ -21,10 +21,11 @@ Keyboard KeyboardStorage::read() const {
   return keyboard;
 }
 
-std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard, bool withFonts) const {
+std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard, bool sizeIncludesFont) const {
   std::map<int, QStringList> changes;
   for (int slot = 0; const QStringList& storedTexts : readKeys(keyboard.slotCount()))
-    if (const QStringList texts = textsToStore(keyboard.key(++slot), storedTexts, withFonts); texts != storedTexts)
+    if (const QStringList texts = textsToStore(keyboard.key(++slot), storedTexts, sizeIncludesFont);
+        texts != storedTexts)
       changes[slot] = texts;
   return changes;
 }

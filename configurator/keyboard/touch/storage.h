@@ -41,7 +41,7 @@ class KeyboardStorage {
   explicit KeyboardStorage(Session& session) : session_(session) {}
   virtual std::vector<QStringList> readKeys(int count) const = 0;
   // Returns the keys that differ from the stored ones, by slot. Each key is given as the list of texts to store.
-  std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;
+  std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool sizeIncludesFont = true) const;
   // Reads the additional keys, the fonts, the printer's flag, and which slots the download did not get.
   virtual void readOptions(Keyboard& keyboard) const = 0;
 

@@ -1277,7 +1277,7 @@ class BarCodePluFormatTest : public ::testing::Test {
     header.setText(pluHeader::formatName.offset, pluHeader::formatName.width, u"PLU 1.0");
     header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
     for (int index = 0; index < int(std::size(numbers)); ++index)
-      header.setWord(pluHeader::offsetOfFormatNumber(index), numbers[index]);
+      header.setWord(pluHeader::offsetOfFieldSize(index), numbers[index]);
     header.setReal(pluHeader::memoryUsedOffset, memoryForPlu);
     platform::Record totals(pluRecordLength);
     constexpr qsizetype secondSet = 64;

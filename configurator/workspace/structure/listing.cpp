@@ -44,8 +44,8 @@ class Lister {
         content.lines +=
             {" ", fixedWidthCaption(formatTable_.totals[part.totalSetIndex].heading.translated(session_.texts))};
       else
-        for (int position = part.first; position <= lastPosition(part); ++position)
-          content.lines += fixedWidthCaption(captionOf(part, position)) + valueText(part, position);
+        for (int valuePosition = part.first; valuePosition <= lastPosition(part); ++valuePosition)
+          content.lines += fixedWidthCaption(captionOf(part, valuePosition)) + valueText(part, valuePosition);
     }
     return content;
   }
@@ -73,17 +73,17 @@ class Lister {
 
   const common::Fields& totalsLine(const ListPart& part) const { return formatFileLines_[1 + part.totalSetIndex]; }
 
-  QString captionOf(const ListPart& part, int position) const {
+  QString captionOf(const ListPart& part, int valuePosition) const {
     const Texts& texts = session_.texts;
     if (!part.caption.isEmpty())
       return part.caption.translated(texts);
-    if (part.kind == Kind::Number)
-      return withoutIndent(formatTable_.numbers[position - 1].caption.translated(texts));
+    if (part.kind == Kind::FieldSize)
+      return withoutIndent(formatTable_.numbers[valuePosition - 1].caption.translated(texts));
     if (part.kind == Kind::Total)
-      return totalCaption(formatTable_.totals[part.totalSetIndex], position);
+      return totalCaption(formatTable_.totals[part.totalSetIndex], valuePosition);
     const auto firstTypePosition = static_cast<int>(formatTable_.countCaptions.size());
-    return (position < firstTypePosition ? formatTable_.countCaptions[position]
-                                         : formatTable_.typeNames[position - firstTypePosition])
+    return (valuePosition < firstTypePosition ? formatTable_.countCaptions[valuePosition]
+                                              : formatTable_.typeNames[valuePosition - firstTypePosition])
         .translated(texts);
   }
 
@@ -95,9 +95,9 @@ class Lister {
     return valueIndex == 0 ? caption : listing_.detailCaption(session_.texts, caption, valueIndex, total->lengthCount);
   }
 
-  QString valueText(const ListPart& part, int position) const {
-    const std::optional<QString> text = penDriveText(part, position);
-    const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, position);
+  QString valueText(const ListPart& part, int valuePosition) const {
+    const std::optional<QString> text = penDriveText(part, valuePosition);
+    const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, valuePosition);
     if (part.zeroDisplay != ListPart::ZeroDisplay::Shown && (number == 0 || isAbsent(part, number)))
       return text && part.zeroDisplay == ListPart::ZeroDisplay::Absent ? "N.A." : " N.A.";
     if (text && !part.omitsReserved)
@@ -119,28 +119,28 @@ class Lister {
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
   // listed as a number, for example "12".
-  std::optional<QString> penDriveText(const ListPart& part, int position) const {
+  std::optional<QString> penDriveText(const ListPart& part, int valuePosition) const {
     if (!session_.isOnPenDrive())
       return {};
     if (part.kind == Kind::Count && !listing_.trimsZeros.counts)
-      return formatFileLines_.back()[position];
-    if (part.kind == Kind::Number && !listing_.trimsZeros.numbers)
-      return formatFileLines_.front()[formatTable_.numbers[position - 1].position];
+      return formatFileLines_.back()[valuePosition];
+    if (part.kind == Kind::FieldSize && !listing_.trimsZeros.sizes)
+      return formatFileLines_.front()[formatTable_.numbers[valuePosition - 1].position];
     if (part.kind == Kind::Total && !listing_.trimsZeros.totals)
-      return totalsLine(part)[position];
+      return totalsLine(part)[valuePosition];
     return {};
   }
 
-  int numericValueOf(const ListPart& part, int position) const {
-    if (part.kind == Kind::Number)
-      return format_.fieldSize(position);
+  int numericValueOf(const ListPart& part, int valuePosition) const {
+    if (part.kind == Kind::FieldSize)
+      return format_.fieldSize(valuePosition);
     if (part.kind == Kind::Total) {
       for (const TotalSet& totalSet : formatTable_.totals.first(part.totalSetIndex))
-        position += totalSet.lengthCount();
-      return format_.lengthsOfTotals[position];
+        valuePosition += totalSet.lengthCount();
+      return format_.lengthsOfTotals[valuePosition];
     }
     return part.kind == Kind::Records && !database_.exchangeFiles->hasCounts ? countPenDriveRecords()
-                                                                             : format_.counts[position];
+                                                                             : format_.counts[valuePosition];
   }
 
   int countPenDriveRecords() const {

@@ -15,7 +15,7 @@ struct ListPart {
     CaptionOnly,  // the caption alone
     Count,        // counts, such as that of all records; positions from 0
     Records,      // the number of records on a pen drive, even if its structure file does not say it
-    Number,       // format numbers, such as the length of a description; positions from 1
+    FieldSize,    // format numbers, such as the length of a description; positions from 1
     Heading,      // of a set of totals, after an empty line
     Total,        // how many digits the totals of a set have; positions from 0
   };
@@ -53,7 +53,7 @@ struct Listing {
   // Which numbers from a pen drive's files are listed without their leading zeros, "12" for "0012": the counts of
   // records, the format numbers, the lengths of the totals.
   struct ZeroTrimming {
-    bool counts = false, numbers = false, totals = false;
+    bool counts = false, sizes = false, totals = false;
   };
   // Returns the caption of a further value of a total, such as the quantity beside the amount. The first value has the
   // caption `totalName`; `valueIndex` is 1 for the second value.

@@ -34,11 +34,11 @@ QString howOftenCaption(const Texts& texts, const QString& totalName, int /*valu
 constexpr ListPart counts(int first, int last, ListPart::ZeroDisplay zeroDisplay = Shown) {
   return {Kind::Count, first, last, zeroDisplay};
 }
-constexpr ListPart numbers(int first, int last, ListPart::ZeroDisplay zeroDisplay = Shown) {
-  return {Kind::Number, first, last, zeroDisplay};
+constexpr ListPart sizes(int first, int last, ListPart::ZeroDisplay zeroDisplay = Shown) {
+  return {Kind::FieldSize, first, last, zeroDisplay};
 }
-constexpr ListPart furtherNumbers(int first) {
-  return numbers(first, ListPart::ToTheEnd, Absent);
+constexpr ListPart furtherSizes(int first) {
+  return sizes(first, ListPart::ToTheEnd, Absent);
 }
 constexpr ListPart heading(int totalSetIndex) {
   return {.kind = Kind::Heading, .totalSetIndex = totalSetIndex};
@@ -47,7 +47,7 @@ constexpr ListPart totals(int totalSetIndex, int first, int last, ListPart::Zero
   return {Kind::Total, first, last, zeroDisplay, totalSetIndex};
 }
 constexpr ListPart stockLength(int number, int maxValue) {
-  return numbers(number, number, Absent).withCaption({"Stock"}).with(&ListPart::maxValue, maxValue);
+  return sizes(number, number, Absent).withCaption({"Stock"}).with(&ListPart::maxValue, maxValue);
 }
 constexpr ListPart inSideFile(const ListPart& part) {
   return part.only(OnFile).with(&ListPart::needsSideFile, true);
@@ -65,34 +65,34 @@ constexpr Caption chequeCount{Text{731}, "(", howOften, ")"};
 // clang-format off
 constexpr ListPart departmentParts[] = {
     count, gap,
-    numbers(1, 8), numbers(9, 13, Absent), inSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
-    furtherNumbers(19),
+    sizes(1, 8), sizes(9, 13, Absent), inSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
+    furtherSizes(19),
     heading(0), totals(0, 0, 1), totals(0, 2, 5, Absent), totals(0, 6, 7, AbsentSpaced), totals(0, 8, 27, Absent),
     heading(1), totals(1, 0, 1), totals(1, 2, 5, Absent), totals(1, 6, 7, AbsentSpaced), totals(1, 8, 27, Absent),
 };
 constexpr ListPart internalPluParts[] = {
     count, gap,
-    numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent), stockLength(17, 20),
-    furtherNumbers(18),
+    sizes(1, 4), sizes(7, 7, Absent), sizes(5, 6, Absent), sizes(8, 8), sizes(9, 12, Absent), stockLength(17, 20),
+    furtherSizes(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 31, Absent),
     heading(1), totals(1, 0, 31, Absent),
 };
 constexpr ListPart barCodePluParts[] = {
     count.only(OnFile), records, gap,
-    numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent),
-    inSideFile(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherNumbers(18),
+    sizes(1, 4), sizes(7, 7, Absent), sizes(5, 6, Absent), sizes(8, 8), sizes(9, 12, Absent),
+    inSideFile(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherSizes(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 7, Absent), totals(0, 8, 31, Absent).only(OnFile),
     heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
 };
 constexpr ListPart vatParts[] = {
     count, counts(1, 1).withoutReserved(), gap,
-    numbers(1, 3), furtherNumbers(4),
+    sizes(1, 3), furtherSizes(4),
     heading(0), totals(0, 0, 0), totals(0, 1, 8, Absent),
     heading(1), totals(1, 0, 0), totals(1, 1, 8, Absent),
 };
 constexpr ListPart paymentParts[] = {
     counts(0, 5), counts(6, 6).withCaption({"     ", Text{132}}), counts(7, 8), dot, dot, gap,  // type 6: tickets
-    numbers(1, 6), numbers(7, 9, Absent), furtherNumbers(10).only(OnFile),
+    sizes(1, 6), sizes(7, 9, Absent), furtherSizes(10).only(OnFile),
     heading(0), totals(0, 0, 2), totals(0, 3, 22, Absent), totals(0, 23, 23, Absent).withCaption(lastPaymentTotal),
     totals(0, 24, 24, Absent),
     heading(1), totals(1, 0, 2), totals(1, 3, 22, Absent), totals(1, 23, 23, Absent).withCaption(lastPaymentTotal),
@@ -100,31 +100,31 @@ constexpr ListPart paymentParts[] = {
 };
 constexpr ListPart discountParts[] = {
     count, counts(1, 4).withoutReserved(), gap,
-    numbers(1, 3), furtherNumbers(4),
+    sizes(1, 3), furtherSizes(4),
     heading(0), totals(0, 0, 3),
     heading(1), totals(1, 0, 3, Absent),
 };
 constexpr ListPart hourBandParts[] = {
     count, gap,
-    numbers(1, 2), furtherNumbers(3),
+    sizes(1, 2), furtherSizes(3),
     heading(0), totals(0, 0, 1),
     heading(1), totals(1, 0, 1, Absent),
 };
 constexpr ListPart groupParts[] = {
     count, gap,
-    numbers(1, 2), furtherNumbers(3),
+    sizes(1, 2), furtherSizes(3),
     heading(0), totals(0, 0, 0),
     heading(1), totals(1, 0, 0),
 };
 constexpr ListPart operatorParts[] = {
     count, gap,
-    numbers(1, 3), furtherNumbers(4),
+    sizes(1, 3), furtherSizes(4),
     heading(0), totals(0, 0, 53),
     heading(1), totals(1, 0, 53),
 };
 constexpr ListPart accountParts[] = {
     count, gap,
-    numbers(1, 5), furtherNumbers(6),
+    sizes(1, 5), furtherSizes(6),
     heading(0), totals(0, 0, 10), totals(0, 11, 11).withCaption(chequeCount), totals(0, 12, 25),
     heading(1), totals(1, 0, 10), totals(1, 11, 11).withCaption(chequeCount), totals(1, 12, 25),
     heading(2), totals(2, 0, 7),
@@ -137,16 +137,16 @@ constexpr ListPart promotionParts[] = {
     counts(1, 1, Absent).withoutReserved().withCaption(firstKind).only(OnPenDrive),
     counts(2, 5, Absent).withoutReserved().withCaption(unnamedKind).only(OnPenDrive),
     gap,
-    numbers(1, 5), numbers(6, 8, Absent), numbers(9, 12, Absent).only(OnFile), furtherNumbers(21),
+    sizes(1, 5), sizes(6, 8, Absent), sizes(9, 12, Absent).only(OnFile), furtherSizes(21),
 };
 constexpr ListPart ticketParts[] = {
     count.only(OnFile), records, gap,
-    numbers(1, 4), furtherNumbers(5),
+    sizes(1, 4), furtherSizes(5),
     heading(0), totals(0, 0, 27),
     heading(1), totals(1, 0, 27),
 };
 
-constexpr Listing::ZeroTrimming header{.counts = true, .numbers = true};
+constexpr Listing::ZeroTrimming header{.counts = true, .sizes = true};
 
 constexpr Listing allListings[] = {
     // database         name       routine         lines             detail                    trims zeros        checks, group

@@ -60,7 +60,7 @@ bool Viewer::beginList(const QString& caption, bool fileExists, const QString& n
 void Viewer::fill(const char* routineName, const std::function<ListContent()>& makeContent) {
   const QByteArray name = QByteArray(routineName).trimmed();
   const QByteArray boxPrefix = QByteArray(routineName) + " (ALLDBINGRID) : ";
-  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::WithRoutineName, boxPrefix.constData(),
+  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::RoutineFirst, boxPrefix.constData(),
                              " in comando  "};
   attempt(session_, context, [&] {
     const ListContent content = makeContent();

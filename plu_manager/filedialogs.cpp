@@ -1,4 +1,4 @@
-#include "plu_manager/fileboxes.h"
+#include "plu_manager/filedialogs.h"
 
 #include <QFileInfo>
 
@@ -14,14 +14,14 @@ namespace boxes = platform::boxes;
 
 namespace {
 
-// The folder in which a file box usually opens. If there is no folder for PLU files, the path is empty, and the file
-// box opens in the folder that was used last.
+// The folder in which a file dialog usually opens. If there is no folder for PLU files, the path is empty, and the file
+// dialog opens in the folder that was used last.
 QString initialFolder() {
   return platform::folderExists(pluFolder()) ? pluFolder() : QString();
 }
 
-// Writes a spare copy into the program's folder, in case the user cancels the file box or the pen drive fails. Nothing
-// depends on this copy, so errors are ignored.
+// Writes a spare copy into the program's folder, in case the user cancels the file dialog or the pen drive fails.
+// Nothing depends on this copy, so errors are ignored.
 void tryToWriteBackupCopy(const PluFile& file) {
   try {
     platform::writeFile(platform::programFolder() + "/DizOVE_Temp.dat", file.bytes());
@@ -49,11 +49,11 @@ void tryToMakePluFolder() {
     if (!platform::folderExists(pluFolder()))
       platform::createNewFolder(pluFolder());
   } catch (const platform::RunTimeError&) {
-    // The user may lack the right to write into the program's folder. The file boxes then open in another folder.
+    // The user may lack the right to write into the program's folder. The file dialogs then open in another folder.
   }
 }
 
-QString FileBoxes::chooseFile(Proposal proposal) {
+QString FileDialogs::chooseFile(Proposal proposal) {
   const bool hasProposal = proposal == Proposal::LastFile && !lastPath_.isEmpty();
   const QString path = boxes::chooseFile({.path = hasProposal ? lastPath_ : initialFolder()}).path;
   if (!path.isEmpty())
@@ -61,7 +61,7 @@ QString FileBoxes::chooseFile(Proposal proposal) {
   return path;
 }
 
-QString FileBoxes::saveAs(PluFile& file, const char* errorPrefix, const std::function<bool()>& confirmCancel) {
+QString FileDialogs::saveAs(PluFile& file, const char* errorPrefix, const std::function<bool()>& confirmCancel) {
   file.finishHeader();
   tryToWriteBackupCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnconfirmed,
@@ -77,7 +77,7 @@ QString FileBoxes::saveAs(PluFile& file, const char* errorPrefix, const std::fun
   return path;
 }
 
-bool FileBoxes::confirmPath(const QString& path) const {
+bool FileDialogs::confirmPath(const QString& path) const {
   const bool isFloppy = path.startsWith("A:", Qt::CaseInsensitive);
   if (isFloppy || !QFileInfo(path).fileName().contains(".Plu", Qt::CaseInsensitive)) {
     boxes::information(texts_[isFloppy ? messages::noFloppy : messages::wrongName]);

@@ -10,9 +10,9 @@ namespace plu_manager {
 QString pluFolder();
 void tryToMakePluFolder();
 
-class FileBoxes {
+class FileDialogs {
  public:
-  explicit FileBoxes(const Texts& texts) : texts_(texts) {}
+  explicit FileDialogs(const Texts& texts) : texts_(texts) {}
 
   enum class Proposal { None, LastFile };
   QString chooseFile(Proposal proposal);  // empty when cancelled
