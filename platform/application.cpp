@@ -2,7 +2,9 @@
 
 #include <QAbstractButton>
 #include <QComboBox>
+#include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QPointer>
 #include <QScopeGuard>
 #include <QWindow>
@@ -11,6 +13,8 @@
 
 #include "platform/boxes.h"
 #include "platform/errors.h"
+#include "platform/formfocus.h"
+#include "platform/keyqueue.h"
 #include "platform/program.h"
 #include "platform/style.h"
 #include "platform/window.h"
@@ -66,6 +70,14 @@ bool clickOnEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
+// Lets the box in which the user types act as if he had left it. A click on a button usually leaves the focus there.
+void finishEditing(QObject* receiver) {
+  const auto* const button = qobject_cast<QAbstractButton*>(receiver);
+  QLineEdit* const box = lineEditOf(QApplication::focusWidget());
+  if (button != nullptr && box != nullptr && !box->isAncestorOf(button))
+    Q_EMIT box->editingFinished();
+}
+
 // Moves the focus from one button to the one that is clicked. Otherwise Space would press the former button. By
 // default, a click on a button does not move the focus, so that it stays in the box where the user was typing.
 void moveFocusToClickedButton(QObject* receiver) {
@@ -89,6 +101,12 @@ QWidget* wheelReceiver(QWidget* receiver) {
 
 bool isKey(const QEvent& event) {
   return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+}
+
+// Whether a letter that the user has composed, for example with a dead key, has to wait behind other keys.
+bool mustWait(const QInputMethodEvent& event) {
+  const QString& letter = event.commitString();
+  return !letter.isEmpty() && KeyQueue::take(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, letter));
 }
 
 bool isMouseInput(const QEvent& event) {
@@ -142,14 +160,41 @@ class FocusReturner : public QObject {
   QPointer<QWidget> substitute_;  // the control to which Qt has given the focus instead
 };
 
+// Wayland lets no program place or activate its windows. Where there is an X server, too, the suite uses that, unless
+// the user has chosen otherwise.
+int& preferX11(int& argc) {
+  if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY") && qEnvironmentVariableIsSet("DISPLAY") &&
+      !qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
+    qputenv("QT_QPA_PLATFORM", "xcb;wayland");
+  return argc;
+}
+
 }  // namespace
 
-Application::Application(int& argc, char** argv) : QApplication(argc, argv), clickFilter_(launchClickDeadline()) {
+Application::Application(int& argc, char** argv)
+    : QApplication(preferX11(argc), argv), clickFilter_(launchClickDeadline()) {
   stayInFrontUntil(launchClickDeadline());
   registerIconResources();
   applyStyle(*this);
   boxes::setLanguage(boxes::currentLanguage());
   new FocusReturner(*this);
+}
+
+// Returns false for input to a window that must not have an effect now: a key that waits for another window, a key that
+// would answer a message box by mistake, and a click on a window that is closing.
+bool Application::acceptFromDesktop(const QEvent& event) {
+  if (!isKey(event)) {
+    if (event.type() == QEvent::MouseButtonPress)
+      typingFilter_.endText();
+    return !KeyQueue::isPaused();
+  }
+  const auto& key = static_cast<const QKeyEvent&>(event);
+  if (KeyQueue::take(key))
+    return false;
+  if (event.type() == QEvent::KeyRelease)
+    return true;
+  clickFilter_.endDoubleClick();
+  return typingFilter_.accept(key);
 }
 
 // Returns false for input that the user did not mean. Enter that is still held down from the last message box must not
@@ -173,13 +218,17 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
 bool Application::notify(QObject* receiver, QEvent* event) {
   try {
     if (receiver->isWindowType() && (isKey(*event) || isMouseInput(*event)))
-      receiver = inputReceiver(static_cast<QWindow*>(receiver), *event);
+      receiver = acceptFromDesktop(*event) ? inputReceiver(static_cast<QWindow*>(receiver), *event) : nullptr;
     if (receiver == nullptr)
       return true;
     if (receiver->isWidgetType() && !isDeliberate(*static_cast<QWidget*>(receiver), *event))
       return true;
-    if (event->type() == QEvent::MouseButtonPress)
+    if (event->type() == QEvent::InputMethod && mustWait(static_cast<const QInputMethodEvent&>(*event)))
+      return true;
+    if (event->type() == QEvent::MouseButtonPress) {
+      finishEditing(receiver);
       moveFocusToClickedButton(receiver);
+    }
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())
       receiver = wheelReceiver(static_cast<QWidget*>(receiver));
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {

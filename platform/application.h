@@ -3,6 +3,7 @@
 #include <QApplication>
 
 #include "platform/doubleclickfilter.h"
+#include "platform/typingfilter.h"
 
 namespace platform {
 
@@ -14,9 +15,11 @@ class Application : public QApplication {
   bool notify(QObject* receiver, QEvent* event) override;
 
  private:
+  bool acceptFromDesktop(const QEvent& event);
   bool isDeliberate(QWidget& receiver, const QEvent& event);
 
   DoubleClickFilter clickFilter_;
+  TypingFilter typingFilter_;
 };
 
 }  // namespace platform

@@ -20,6 +20,7 @@ class DoubleClickFilter {
   explicit DoubleClickFilter(QDeadlineTimer deadline = {}) : deadline_(deadline) {}
 
   bool accept(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped
+  void endDoubleClick() { lastButton_ = Qt::NoButton; }    // the user has typed: the next press is a click of its own
 
  private:
   bool isAccepted(const QWidget& target, bool isDoubleClick) const;

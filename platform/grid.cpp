@@ -9,10 +9,10 @@
 #include <QPointer>
 #include <QScrollBar>
 #include <QWheelEvent>
-#include <QWindow>
 #include <memory>
 #include <utility>
 
+#include "platform/keyqueue.h"
 #include "platform/window.h"
 
 namespace platform {
@@ -47,6 +47,10 @@ class Grid::Model : public QAbstractTableModel {
 
   int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : rowCount_; }
   int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columnCount_; }
+  // Qt lets the user compose letters only on a cell that can be edited.
+  Qt::ItemFlags flags(const QModelIndex& index) const override {
+    return QAbstractTableModel::flags(index) | Qt::ItemIsEditable;
+  }
 
   QVariant data(const QModelIndex& index, int role) const override {
     const int rowNumber = index.row() + 1;
@@ -163,6 +167,7 @@ namespace {
 void setUp(QTableView& view) {
   view.setSelectionBehavior(QAbstractItemView::SelectRows);
   view.setSelectionMode(QAbstractItemView::SingleSelection);
+  view.setEditTriggers(QAbstractItemView::NoEditTriggers);
   view.setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
   view.setHorizontalScrollMode(QAbstractItemView::ScrollPerPixel);
   view.setWordWrap(false);
@@ -173,44 +178,6 @@ void setUp(QTableView& view) {
   view.verticalHeader()->setDefaultSectionSize(view.fontMetrics().height() + 8);
   view.horizontalHeader()->setHighlightSections(false);
   view.horizontalHeader()->setSectionsClickable(true);
-}
-
-// Holds the key that the user has typed on a cell. Sends it as soon as a modal window handles events, and before any
-// key that he has typed after it.
-class TypedKey : public QObject {
- public:
-  TypedKey(const QKeyEvent& key, QWindow* receiver) : key_(key.clone()), receiver_(receiver) {
-    qApp->installEventFilter(this);
-    QMetaObject::invokeMethod(
-        this, [this] { send(); }, Qt::QueuedConnection);
-  }
-
-  void send() {
-    const std::unique_ptr<QEvent> key = std::move(key_);
-    if (key != nullptr && receiver_ != nullptr)
-      QCoreApplication::sendEvent(receiver_, key.get());
-  }
-
-  bool eventFilter(QObject* watched, QEvent* event) override {
-    if (watched->isWindowType() && event->type() == QEvent::KeyPress)
-      send();
-    return false;
-  }
-
- private:
-  std::unique_ptr<QEvent> key_;
-  const QPointer<QWindow> receiver_;
-};
-
-// Whether the key types a character. On Windows, AltGr counts as Ctrl and Alt. It never types a plain letter, which is
-// a shortcut such as Ctrl+Alt+B.
-bool isCharacter(const QKeyEvent& event) {
-  if (event.text().isEmpty() || !event.text().front().isPrint())
-    return false;
-  const Qt::KeyboardModifiers modifiers =
-      event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-  const bool isPlainLetter = event.text().front().toUpper() >= u'A' && event.text().front().toUpper() <= u'Z';
-  return modifiers == Qt::NoModifier || (modifiers == (Qt::ControlModifier | Qt::AltModifier) && !isPlainLetter);
 }
 
 }  // namespace
@@ -292,6 +259,11 @@ void Grid::setCurrentCell(int rowNumber, int column) {
   setCurrentIndex(model_->index(rowNumber - 1, column));
 }
 
+void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key) {
+  if (auto* const grid = qobject_cast<Grid*>(rowEditor.parentWidget()->window()->focusWidget()))
+    grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1), grid->currentColumn());
+}
+
 void Grid::setTopRow(int rowNumber) {
   scrollTo(model_->index(rowNumber - 1, 0), PositionAtTop);
 }
@@ -349,10 +321,16 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     Q_EMIT cellActivated(currentRow(), currentColumn());
   else if (hasCurrentCell && event->key() == Qt::Key_Space)
     clickCurrentCell(*event);
-  else if (isCharacter(*event))
+  else if (typesCharacter(*event))
     emitCellTyped(*event);
   else
     QTableView::keyPressEvent(event);
+}
+
+// A letter that the user has composed, for example with a dead key, counts like one that has a key of its own.
+void Grid::inputMethodEvent(QInputMethodEvent* event) {
+  QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
+  keyPressEvent(&key);
 }
 
 void Grid::clickCurrentCell(const QKeyEvent& event) {
@@ -365,10 +343,10 @@ void Grid::emitCellTyped(const QKeyEvent& event) {
   if (!currentIndex().isValid())
     return;
   const QPointer<Grid> self = this;
-  TypedKey typedKey(event, window()->windowHandle());
+  const std::weak_ptr<QKeyEvent> key = KeyQueue::forward(event);
   Q_EMIT cellTyped(currentRow(), currentColumn());
-  if (self && window()->focusWidget() != this)
-    typedKey.send();
+  if (self && window()->focusWidget() == this)
+    KeyQueue::discard(key);
 }
 
 void Grid::resizeEvent(QResizeEvent* event) {

@@ -25,6 +25,9 @@ class Grid : public QTableView {
   int currentColumn() const;                       // 0 also if no cell is current
   void setCurrentCell(int rowNumber, int column);  // emits neither cellClicked() nor cellActivated()
   void setTopRow(int rowNumber);                   // scrolls the row to the top
+  // For the window in which the user edits a row: moves the current cell of the grid below to the row that the key
+  // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over.
+  static void leadOn(const QWidget& rowEditor, const QKeyEvent& key);
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the colour that the row or cell had.
   void setRowColour(int rowNumber, const QColor& colour);
@@ -47,6 +50,7 @@ class Grid : public QTableView {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void updateGeometries() override;
 

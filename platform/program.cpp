@@ -21,6 +21,7 @@
 
 #include "platform/filelock.h"
 #include "platform/files.h"
+#include "platform/keyqueue.h"
 
 namespace platform {
 namespace {
@@ -83,7 +84,8 @@ class InputShield : public InputBlocker {
     if (key.text().isEmpty())
       return;  // Shift, for example
     QWidget* const box = QApplication::focusWidget();
-    const bool takesText = box != nullptr && box->testAttribute(Qt::WA_InputMethodEnabled);
+    const bool takesText =
+        box != nullptr && box->testAttribute(Qt::WA_InputMethodEnabled) && !box->inherits("QAbstractItemView");
     keepsText_ = keepsText_ && takesText && (key.text().front().isPrint() || key.key() == Qt::Key_Backspace);
     if (keepsText_)
       typedKeys_.emplace_back(box, std::unique_ptr<QKeyEvent>(key.clone()));
@@ -139,6 +141,7 @@ void waitWithoutEvents(int milliseconds) {
 void waitWithEvents(int milliseconds) {
   QEventLoop loop;
   QTimer::singleShot(scaledTime(milliseconds), Qt::PreciseTimer, &loop, &QEventLoop::quit);
+  const KeyQueue::Pause pause;
   loop.exec(QEventLoop::ExcludeUserInputEvents);
 }
 

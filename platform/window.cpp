@@ -2,12 +2,12 @@
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QComboBox>
 #include <QDeadlineTimer>
 #include <QEventLoop>
 #include <QLayout>
 #include <QLineEdit>
 #include <QMenuBar>
+#include <QPushButton>
 #include <QScopeGuard>
 #include <QScreen>
 #include <QScrollArea>
@@ -19,6 +19,9 @@
 #include <memory>
 #include <utility>
 #include <vector>
+
+#include "platform/formfocus.h"
+#include "platform/keyqueue.h"
 
 namespace platform {
 
@@ -33,30 +36,6 @@ QWidget* newestModalWindow() {
   return newest != modalWindows.rend() ? newest->data() : nullptr;
 }
 
-// As long as a KeyCollector exists, keys reach no window. Its destructor sends them to `receiver`. Clicks are dropped.
-class KeyCollector : public QObject {
- public:
-  explicit KeyCollector(QWindow* receiver) : receiver_(receiver) { qApp->installEventFilter(this); }
-  ~KeyCollector() override {
-    for (std::unique_ptr<QEvent>& key : keys_)
-      if (receiver_ != nullptr)
-        QCoreApplication::postEvent(receiver_, key.release());
-  }
-
-  bool eventFilter(QObject* watched, QEvent* event) override {
-    if (!watched->isWindowType())
-      return false;
-    const bool isKey = event->type() == QEvent::KeyPress || event->type() == QEvent::KeyRelease;
-    if (isKey)
-      keys_.emplace_back(event->clone());
-    return isKey || event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
-  }
-
- private:
-  const QPointer<QWindow> receiver_;
-  std::vector<std::unique_ptr<QEvent>> keys_;
-};
-
 // Activates the window below before the closing window disappears, and passes on to it what the user types meanwhile.
 // Otherwise the desktop would go on sending keys to the closing window, and they would be lost.
 void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
@@ -64,7 +43,7 @@ void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
   if (!closingWindow.isActiveWindow() || !windowBelow.isVisible())  // the user works elsewhere
     return;
   std::ranges::replace(modalWindows, QPointer<QWidget>(&closingWindow), QPointer<QWidget>());
-  const KeyCollector keyCollector(windowBelow.windowHandle());
+  const KeyQueue::Pause pause(windowBelow.windowHandle());
   windowBelow.activateWindow();
   const QDeadlineTimer deadline(activationTimeout);
   do {
@@ -100,12 +79,6 @@ bool isOwnedBy(const QObject& window, const QObject& owner) {
 
 bool canTakeFocus(const QWidget& control) {
   return control.isEnabled() && control.isVisibleTo(control.window()) && control.focusPolicy() != Qt::NoFocus;
-}
-
-// Returns the text box of a line edit or an editable combo box, or null.
-QLineEdit* lineEditOf(QWidget* control) {
-  auto* const comboBox = qobject_cast<QComboBox*>(control);
-  return comboBox != nullptr ? comboBox->lineEdit() : qobject_cast<QLineEdit*>(control);
 }
 
 bool isInputControl(const QWidget& control) {
@@ -300,7 +273,12 @@ void Window::showModal() {
     return;
   QEventLoop loop;
   const QPointer<Window> self = this;
-  connect(this, &Window::closed, &loop, &QEventLoop::quit);
+  // What the user goes on typing is meant for what the caller does next, for example for the next row of a table.
+  std::optional<KeyQueue::Pause> pause;
+  connect(this, &Window::closed, &loop, [&] {
+    pause.emplace();
+    loop.quit();
+  });
   connect(this, &QObject::destroyed, &loop, &QEventLoop::quit);
   loop.exec();
   if (self)
@@ -310,6 +288,7 @@ void Window::showModal() {
 void Window::repaintNow() {
   // A window that has just been shown cannot be painted before the system exposes it.
   const QDeadlineTimer deadline(500);
+  const KeyQueue::Pause pause;
   while (isVisible() && windowHandle() && !windowHandle()->isExposed() && !deadline.hasExpired())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
   repaint();
@@ -356,10 +335,25 @@ void Window::closeEvent(QCloseEvent* event) {
 }
 
 void Window::keyPressEvent(QKeyEvent* event) {
-  if (closesOnEscape_ && event->key() == Qt::Key_Escape)
+  const int key = event->key();
+  auto* const textBox = qobject_cast<QLineEdit*>(focusWidget());
+  if (closesOnEscape_ && key == Qt::Key_Escape)
     requestClose();
+  else if (textBox != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
+    focusNeighbour(*textBox, key == Qt::Key_Up ? Direction::Up : Direction::Down);
+  else if (key == Qt::Key_Return || key == Qt::Key_Enter)
+    clickDefaultButton();
   else
     QMainWindow::keyPressEvent(event);
+}
+
+void Window::clickDefaultButton() {
+  const QList<QPushButton*> buttons = findChildren<QPushButton*>();
+  const auto button = std::ranges::find_if(buttons, [this](const QPushButton* each) {
+    return each->isDefault() && each->isVisible() && each->window() == this;
+  });
+  if (button != buttons.end())
+    (*button)->click();
 }
 
 void Window::hideEvent(QHideEvent* event) {
@@ -374,6 +368,7 @@ void waitForOwner(const QWidget& closedWindow) {
   const auto isOtherWindowActive = [&closedWindow] {
     return QApplication::activeWindow() != nullptr && QApplication::activeWindow() != &closedWindow;
   };
+  const KeyQueue::Pause pause;
   while (!deadline.hasExpired() && !isOtherWindowActive())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }

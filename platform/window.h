@@ -70,6 +70,7 @@ class Window : public QMainWindow {
   void scrollIfLargerThan(const QSize& availableSize);
   void placeWithin(const QRect& availableArea);
   void setInitialFocus();
+  void clickDefaultButton();
   void requestClose();  // does nothing while the window takes no input
 
   Border border_;

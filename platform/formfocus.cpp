@@ -1,0 +1,45 @@
+#include "platform/formfocus.h"
+
+#include <QComboBox>
+#include <QLineEdit>
+
+#include "platform/controls.h"
+
+namespace platform {
+namespace {
+
+QRect areaInWindow(const QLineEdit& box) {
+  return {box.mapTo(box.window(), QPoint()), box.size()};
+}
+
+// Whether the user can type into the box. The box of a combo box does not count: there the arrows choose an entry.
+bool isTextBox(const QLineEdit& box) {
+  return box.isVisible() && box.isEnabled() && !box.isReadOnly() && (box.focusPolicy() & Qt::TabFocus) != 0 &&
+         qobject_cast<QComboBox*>(box.parentWidget()) == nullptr;
+}
+
+}  // namespace
+
+QLineEdit* lineEditOf(QWidget* control) {
+  auto* const comboBox = qobject_cast<QComboBox*>(control);
+  return comboBox != nullptr ? comboBox->lineEdit() : qobject_cast<QLineEdit*>(control);
+}
+
+void focusNeighbour(QLineEdit& box, Direction direction) {
+  const QRect area = areaInWindow(box);
+  QLineEdit* neighbour = &box;
+  int shortestDistance = 0;
+  for (QLineEdit* other : box.window()->findChildren<QLineEdit*>()) {
+    const QRect otherArea = areaInWindow(*other);
+    const int distance =
+        direction == Direction::Down ? otherArea.top() - area.bottom() : area.top() - otherArea.bottom();
+    const bool isInColumn = otherArea.left() <= area.right() && otherArea.right() >= area.left();
+    if (distance > 0 && isInColumn && isTextBox(*other) && (neighbour == &box || distance < shortestDistance)) {
+      neighbour = other;
+      shortestDistance = distance;
+    }
+  }
+  focusAndSelect(*neighbour);
+}
+
+}  // namespace platform

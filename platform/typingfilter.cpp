@@ -1,0 +1,40 @@
+#include "platform/typingfilter.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <algorithm>
+#include <array>
+
+#include "platform/keyqueue.h"
+
+namespace platform {
+namespace {
+
+// Boxes that ask for a file, a colour or a text have a line edit, and take keys at once.
+bool isMessageBoxOpen() {
+  const QWidget* const box = QApplication::activeModalWidget();
+  return box != nullptr && box->findChild<QLineEdit*>() == nullptr;
+}
+
+bool endsText(const QKeyEvent& keyPress) {
+  constexpr std::array keys{Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_Left,
+                            Qt::Key_Right,  Qt::Key_Up,    Qt::Key_Down};
+  return std::ranges::find(keys, keyPress.key()) != keys.end();
+}
+
+}  // namespace
+
+bool TypingFilter::accept(const QKeyEvent& keyPress) {
+  constexpr int pauseAfterText = 1000;
+  const bool isDropped = isMessageBoxOpen() && !textEnd_.hasExpired() && keyPress.key() != Qt::Key_Escape;
+  const bool isText = typesCharacter(keyPress) && QApplication::activePopupWidget() == nullptr;  // no letter of a menu
+  // A dropped key prolongs the pause: the box must not take the Enter behind a Tab that it has not got.
+  if (isDropped || isText)
+    textEnd_.setRemainingTime(pauseAfterText);
+  else if (endsText(keyPress))
+    endText();
+  return !isDropped;
+}
+
+}  // namespace platform
