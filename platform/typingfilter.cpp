@@ -1,5 +1,6 @@
 #include "platform/typingfilter.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -17,10 +18,19 @@ bool isMessageBoxOpen() {
   return box != nullptr && box->findChild<QLineEdit*>() == nullptr;
 }
 
+bool pressesButton(const QKeyEvent& keyPress) {
+  return keyPress.key() == Qt::Key_Space && qobject_cast<QAbstractButton*>(QApplication::focusWidget()) != nullptr;
+}
+
+bool isText(const QKeyEvent& keyPress) {
+  const bool isInMenu = QApplication::activePopupWidget() != nullptr;
+  return typesCharacter(keyPress) && !isInMenu && !pressesButton(keyPress);
+}
+
 bool endsText(const QKeyEvent& keyPress) {
   constexpr std::array keys{Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_Left,
                             Qt::Key_Right,  Qt::Key_Up,    Qt::Key_Down};
-  return std::ranges::find(keys, keyPress.key()) != keys.end();
+  return std::ranges::find(keys, keyPress.key()) != keys.end() || pressesButton(keyPress);
 }
 
 }  // namespace
@@ -28,9 +38,8 @@ bool endsText(const QKeyEvent& keyPress) {
 bool TypingFilter::accept(const QKeyEvent& keyPress) {
   constexpr int pauseAfterText = 1000;
   const bool isDropped = isMessageBoxOpen() && !textEnd_.hasExpired() && keyPress.key() != Qt::Key_Escape;
-  const bool isText = typesCharacter(keyPress) && QApplication::activePopupWidget() == nullptr;  // no letter of a menu
   // A dropped key prolongs the pause: the box must not take the Enter behind a Tab that it has not got.
-  if (isDropped || isText)
+  if (isDropped || isText(keyPress))
     textEnd_.setRemainingTime(pauseAfterText);
   else if (endsText(keyPress))
     endText();

@@ -382,6 +382,8 @@ ModalScope::~ModalScope() {
 }
 
 QWidget* ModalScope::window() {
+  if (qobject_cast<QApplication*>(QCoreApplication::instance()) == nullptr)  // a program without windows
+    return nullptr;
   QWidget* const qtModalWindow = QApplication::activeModalWidget();
   return qtModalWindow != nullptr ? qtModalWindow : newestModalWindow();
 }

@@ -32,6 +32,7 @@
 #include "platform/grid.h"
 #include "platform/help.h"
 #include "platform/program.h"
+#include "platform/testing/desktop.h"
 #include "platform/testing/testing.h"
 #include "platform/window.h"
 
@@ -326,6 +327,29 @@ TEST(Boxes, ThatAskToConfirmAreConfirmedByAClickOnYes) {
   EXPECT_TRUE(boxes::askToConfirm(QStringLiteral("Exit anyway?"), boxes::Icon::Question));
 }
 
+// The user types on although a question has opened: Tab would lead to "Yes", the blank would press it.
+TEST(Boxes, AreNotAnsweredByWhatTheUserTypesOn) {
+  constexpr int pauseAfterText = 1000;
+  QWidget owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  testing::sendText(QStringLiteral("VERDI"));
+  bool isOpenAfterText = false;
+  const OnNextBox typeOn([&isOpenAfterText](QWidget& box) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&box));
+    testing::sendKey(Qt::Key_Tab, QStringLiteral("\t"));
+    testing::sendText(QStringLiteral("VIA ROMA 1"));
+    testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+    QTest::qWait(50);
+    isOpenAfterText = box.isVisible();
+    QTest::qWait(pauseAfterText);
+    testing::sendKey(Qt::Key_Tab, QStringLiteral("\t"));
+    testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+  });
+  EXPECT_TRUE(boxes::askToConfirm(QStringLiteral("Lose the changes?"), boxes::Icon::Question));
+  EXPECT_TRUE(isOpenAfterText);
+}
+
 TEST(Boxes, KeepTheirDefaultWhenTheirTextWasClicked) {
   const OnNextBox clickAndPressEnter([](QWidget& box) {
     EXPECT_TRUE(testing::waitFor([&box] { return box.focusWidget()->hasFocus(); }));
@@ -546,6 +570,21 @@ class Editor : public Window {
   }
 };
 
+// Edits the current row of its owner's table.
+class SlowEditor : public Editor {
+ public:
+  explicit SlowEditor(QWidget& owner) : Editor(Border::Dialog, &owner) {}
+
+ protected:
+  void prepareToShow() override { platform::waitWithEvents(100); }
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() != Qt::Key_Return)
+      return Editor::keyPressEvent(event);
+    closeWithoutAsking();
+    platform::Grid::leadOn(*this, *event);
+  }
+};
+
 // When the user closes a window, its handleCloseRequest() runs and decides whether the window may go.
 TEST(Windows, DecideThemselvesWhetherTheyClose) {
   Editor editor;
@@ -676,6 +715,32 @@ TEST(Windows, LeaveWhatIsTypedWhileTheyCloseToTheWindowBelow) {
   editor.showModal();
   QCoreApplication::processEvents();
   EXPECT_EQ(owner.field->text(), QStringLiteral("7"));
+}
+
+// A table's row opens an editor that needs a while, as over a serial line. Enter closes it and leads to the next row.
+TEST(Windows, GetTheLinesOfAListThatIsTypedFasterThanTheyOpen) {
+  platform::CellStore cells(4, 3);
+  Window owner(Window::Border::Sizable);
+  auto* const table = new platform::Grid;
+  table->setStore(&cells);
+  owner.setCentralWidget(table);
+  QObject::connect(table, &platform::Grid::cellTyped, &owner, [&](int row, int column) {
+    SlowEditor editor(owner);
+    editor.showModal();
+    cells.setText(row, column, editor.field->text());
+  });
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  table->setCurrentCell(1, 2);
+  for (const char* const text : {"Pane", "T\u00e8 2", "Olio", "Sale"}) {
+    testing::sendText(QString::fromUtf8(text));
+    testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+  }
+  EXPECT_TRUE(testing::waitFor([&] { return table->currentRow() == 0; }));
+  QTest::qWait(20);
+  EXPECT_EQ(cells.cell(1, 2), QStringLiteral("Pane"));
+  EXPECT_EQ(cells.cell(2, 2), QString::fromUtf8("T\u00e8 2"));
+  EXPECT_EQ(cells.cell(3, 2), QStringLiteral("Olio")) << "the list has one line more than the table";
 }
 
 // The user clicks a button, ticks an option, and types on in the box in which he was.

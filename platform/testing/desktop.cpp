@@ -1,0 +1,52 @@
+#include "platform/testing/desktop.h"
+
+#include <QGuiApplication>
+#include <QWidget>
+#include <QWindow>
+
+// Qt's entry for the plugins that connect it to a desktop. Its header is not among those for programs.
+class QWindowSystemInterface {
+ public:
+  struct AsynchronousDelivery;
+  template <typename Delivery>
+  static bool handleKeyEvent(QWindow*, QEvent::Type, int, Qt::KeyboardModifiers, const QString&, bool, ushort);
+  template <typename Delivery>
+  static bool handleMouseEvent(QWindow*, ulong, const QPointF&, const QPointF&, Qt::MouseButtons, Qt::MouseButton,
+                               QEvent::Type, Qt::KeyboardModifiers, Qt::MouseEventSource);
+};
+
+namespace platform::testing {
+namespace {
+
+using Desktop = QWindowSystemInterface;
+using Later = Desktop::AsynchronousDelivery;
+
+}  // namespace
+
+void sendKey(int key, const QString& text) {
+  constexpr bool isRepeated = false;
+  if (QWindow* const window = QGuiApplication::focusWindow())
+    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
+      Desktop::handleKeyEvent<Later>(window, type, key, Qt::NoModifier, text, isRepeated, 1);
+}
+
+void sendText(const QString& text) {
+  for (const QChar character : text)
+    sendKey(character.toUpper().unicode(), character);
+}
+
+void sendClick(QWidget& control, const QPoint& place) {
+  constexpr ulong pause = 1000;  // milliseconds, so that two clicks are no double click
+  static ulong time = 0;
+  time += pause;
+  const QPointF global = control.mapToGlobal(place);
+  const QPointF local = control.mapTo(control.window(), place);
+  const auto send = [&](QEvent::Type type, Qt::MouseButtons pressedButtons) {
+    Desktop::handleMouseEvent<Later>(control.window()->windowHandle(), time, local, global, pressedButtons,
+                                     Qt::LeftButton, type, Qt::NoModifier, Qt::MouseEventNotSynthesized);
+  };
+  send(QEvent::MouseButtonPress, Qt::LeftButton);
+  send(QEvent::MouseButtonRelease, Qt::NoButton);
+}
+
+}  // namespace platform::testing
