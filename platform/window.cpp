@@ -276,7 +276,7 @@ void Window::showModal() {
   // What the user goes on typing is meant for what the caller does next, for example for the next row of a table.
   std::optional<KeyQueue::Pause> pause;
   connect(this, &Window::closed, &loop, [&] {
-    pause.emplace();
+    pause.emplace(parentWidget() != nullptr ? parentWidget()->window()->windowHandle() : nullptr);
     loop.quit();
   });
   connect(this, &QObject::destroyed, &loop, &QEventLoop::quit);
