@@ -183,11 +183,12 @@ Application::Application(int& argc, char** argv)
 // Returns false for input to a window that must not have an effect now: a key that waits for another window, a key that
 // would answer a message box by mistake, and a click on a window that is closing.
 bool Application::acceptFromDesktop(const QEvent& event) {
-  if (!isKey(event)) {
-    if (event.type() == QEvent::MouseButtonPress)
-      typingFilter_.endText();
-    return !KeyQueue::isPaused();
+  if (event.type() == QEvent::MouseButtonPress) {
+    KeyQueue::deliver();  // the user has typed these keys before he clicked
+    typingFilter_.endText();
   }
+  if (!isKey(event))
+    return !KeyQueue::isPaused();
   const auto& key = static_cast<const QKeyEvent&>(event);
   if (KeyQueue::take(key))
     return false;

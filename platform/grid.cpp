@@ -343,7 +343,7 @@ void Grid::emitCellTyped(const QKeyEvent& event) {
   if (!currentIndex().isValid())
     return;
   const QPointer<Grid> self = this;
-  const std::weak_ptr<QKeyEvent> key = KeyQueue::forward(event);
+  const std::weak_ptr<QKeyEvent> key = KeyQueue::forward(event, window()->windowHandle());
   Q_EMIT cellTyped(currentRow(), currentColumn());
   if (self && window()->focusWidget() == this)
     KeyQueue::discard(key);

@@ -15,7 +15,7 @@ namespace {
 
 std::deque<std::shared_ptr<QKeyEvent>> keys;
 std::vector<const KeyQueue::Pause*> pauses;
-QPointer<QWindow> fallbackWindow;
+QPointer<QWindow> fallbackWindow;  // gets the keys if no window is active
 bool isDelivering = false;  // the next key that take() sees comes from the queue
 
 void deliverFirst();
@@ -64,11 +64,17 @@ bool KeyQueue::take(const QKeyEvent& key) {
   if (std::exchange(isDelivering, false) || (keys.empty() && !isPaused()))
     return false;
   keys.emplace_back(key.clone());
-  deliverLater();
+  deliver();
   return true;
 }
 
-std::weak_ptr<QKeyEvent> KeyQueue::forward(const QKeyEvent& key) {
+void KeyQueue::deliver() {
+  while (!keys.empty() && !isPaused())
+    deliverFirst();
+}
+
+std::weak_ptr<QKeyEvent> KeyQueue::forward(const QKeyEvent& key, QWindow* window) {
+  fallbackWindow = window;
   keys.emplace_front(key.clone());
   deliverLater();
   return keys.front();

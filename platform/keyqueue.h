@@ -31,9 +31,10 @@ class KeyQueue {
 
   // Application asks this for each key that the desktop sends to a window. True: the queue has taken the key.
   static bool take(const QKeyEvent& key);
+  static void deliver();  // unless the queue is paused
 
-  // For a key that is meant for the window or the control that opens because of it: the key is delivered once more.
-  static std::weak_ptr<QKeyEvent> forward(const QKeyEvent& key);
+  // For a key in `window` that is meant for what opens because of it: the key is delivered once more.
+  static std::weak_ptr<QKeyEvent> forward(const QKeyEvent& key, QWindow* window);
   static void discard(const std::weak_ptr<QKeyEvent>& forwardedKey);  // does nothing if a window has got the key
 };
 
