@@ -1,9 +1,10 @@
 #include "configurator/databases/barcodes/plutransfers.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <algorithm>
 #include <cmath>
-#include <ranges>
+#include <set>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
@@ -274,6 +275,20 @@ bool registerHasPluDatabase(Session& session) {
   return configurator::isOnRegister(session, barCodePlu);
 }
 
+// The type as a number, because a register may write it in another way than the files.
+std::pair<CodeType, QString> identityOf(const PluKey& key) {
+  return {key.codeType(), key.code};
+}
+
+// Returns how many more PLUs than the files the register has, judging by the memory that its PLUs take. 0: none, or the
+// number is not certain.
+int countGainedPlu(const Session& session, const PluFiles& files, double memoryUsed) {
+  const bool isMemoryKnown = files.memoryUsed() > 0 &&
+                             files.comeFrom(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion);
+  const double count = isMemoryKnown ? (memoryUsed - files.memoryUsed()) * files.recordCount() / files.memoryUsed() : 0;
+  return count == std::round(count) ? std::max(0, static_cast<int>(count)) : 0;
+}
+
 }  // namespace
 
 Outcome downloadBarCodePlu(Session& session, Progress& progress) {
@@ -306,25 +321,27 @@ Finding findPluOnRegister(Session& session) {
 
 int countPluOnlyOnRegister(Session& session) {
   const PluFiles files(session.configurationFolder);
-  const double memoryOfPlu = files.recordCount() == 0 ? 0 : files.memoryUsed() / files.recordCount();
-  const bool isMemoryKnown = memoryOfPlu > 0 && memoryOfPlu == std::round(memoryOfPlu) &&
-                             files.comeFrom(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion);
-  const double registerCount = isMemoryKnown ? queryMemoryUsed(session) / memoryOfPlu : 0;
-  if (registerCount != std::round(registerCount) || registerCount <= files.liveCount())
-    return 0;
-  const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
-  const Format format = files.format();
-  if (!registerFormat || registerFormat->fieldSizes != format.fieldSizes ||
-      registerFormat->lengthsOfTotals != format.lengthsOfTotals)
-    return 0;
-  // A PLU that the user has deleted in the configuration may still be on the register.
-  int questionCount = 0;
-  const auto isExpected = [&](int recordNumber) {
-    return !files.isDeleted(recordNumber) || ++questionCount > maxQuestions ||
-           askRegister(session, makeReadCommand(files.key(recordNumber))).code() != pluMissing;
-  };
-  const auto expectedCount = std::ranges::count_if(std::views::iota(1, files.recordCount() + 1), isExpected);
-  return std::max(0, static_cast<int>(registerCount) - static_cast<int>(expectedCount));
+  const double memoryUsed = queryMemoryUsed(session);
+  const int countByMemory = countGainedPlu(session, files, memoryUsed);
+  const bool isUnchanged = memoryUsed > 0 && memoryUsed == files.memoryUsed() && !files.hasNewOrDeletedPlu();
+  if (isUnchanged || rewindToFirstPlu(session).code() != pluMissing)
+    return countByMemory;
+  // Includes the PLUs that the user has deleted in the configuration: he knows that they will go.
+  std::set<std::pair<CodeType, QString>> knownPlu;
+  for (int recordNumber = 1; recordNumber <= files.recordCount(); ++recordNumber)
+    knownPlu.insert(identityOf(files.key(recordNumber)));
+  const QDeadlineTimer deadline(std::chrono::seconds(5));
+  PluCursor cursor(session);
+  int count = 0;
+  while (!deadline.hasExpired()) {
+    const auto [code, plu] = cursor.next();
+    if (code == pluMissing)
+      return count;
+    if (code != 0)
+      break;
+    count += knownPlu.contains(identityOf(plu.key)) ? 0 : 1;
+  }
+  return std::max(count, countByMemory);
 }
 
 constinit const Mover barCodePluMover{.download = downloadBarCodePlu,

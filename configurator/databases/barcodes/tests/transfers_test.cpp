@@ -515,17 +515,22 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   EXPECT_EQ(pluOf(desk.ecr), before);
 }
 
+// As if the configuration's PLUs had been imported, so that no register has told how much memory they take.
+void forgetMemoryUsed(const PluDesk& desk) {
+  constexpr qsizetype memoryAt = 181, memoryLength = 8;
+  auto file = platform::RecordFile::load(desk.file("Descr.PEX"));
+  file.setAt(memoryAt, platform::Record(QByteArray(memoryLength, '\0')));
+  file.save();
+  PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);
+}
+
 // The configuration's PLUs were imported, so no register has told how much memory they need. There is room for 100.
 TEST(PluUpload, AsksBeforeItClearsTheRegisterForAnImportedListThatDoesNotFit) {
   constexpr Reply loadNothing = Reply::No;
   PluDesk desk;
   desk.download();
   desk.fillUpTo(200);
-  constexpr qsizetype memoryAt = 181, memoryLength = 8;
-  auto file = platform::RecordFile::load(desk.file("Descr.PEX"));
-  file.setAt(memoryAt, platform::Record(QByteArray(memoryLength, '\0')));
-  file.save();
-  PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);
+  forgetMemoryUsed(desk);
   desk.giveRegisterRoomFor(100);
   expectBox(desk.text(tooManyBarCodePlu), loadNothing);
   Report report;
@@ -557,6 +562,23 @@ TEST(PluUpload, NamesWhatOnlyTheRegisterMayHave) {
   for (int number = 1; number <= 4; ++number)
     desk.change(number, [](Plu& plu) { plu.deleted = true; });
   EXPECT_TRUE(losses().contains(desk.text(allAreDeleted))) << "no PLU is told";
+}
+
+// The shop has scanned two PLUs at the till since the download. Without the memory that the configuration's PLUs took
+// on the register, as after an import, the program can still compare the codes. If the register answers so slowly that
+// the program stops reading them, the memory tells how many PLUs are new.
+TEST(PluUpload, CountsThePlusThatOnlyTheRegisterHas) {
+  constexpr int longerThanTheSearch = 5100;
+  PluDesk desk;
+  desk.download();
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 0);
+  EXPECT_TRUE(desk.sent(pluCommand::read).isEmpty()) << "the register's memory is as it was";
+  for (const char* const code : {"8000000000040", "8000000000057"})
+    desk.ecr.setRecord(pluDatabase, 1, 0, {code, "NUOVO"});
+  desk.ecr.inject({.kind = Kind::Delay, .command = pluCommand::read, .value = longerThanTheSearch});
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 2) << "by the memory";
+  forgetMemoryUsed(desk);
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 2) << "by the codes";
 }
 
 // An answer that cannot be read counts as none. The program asks a second time.
