@@ -513,6 +513,9 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   uploadToRegister(desk.session, barCodes, report);
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Skipped);
   EXPECT_EQ(pluOf(desk.ecr), before);
+
+  desk.change(1, [](Plu& plu) { plu.deleted = true; });
+  EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << "a deleted PLU needs no memory";
 }
 
 // As if the configuration's PLUs had been imported, so that no register has told how much memory they take.
