@@ -215,29 +215,27 @@ class Upload {
       progress_.addLine(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
-    leaveOutLongStock(plu);
+    Plu storablePlu = plu;
+    if (registerFormat_)
+      logLostValues(plu, removeUnsupportedValues(session_.texts, storablePlu, format_, *registerFormat_));
+    // Only the stock is left out: the register would refuse the whole PLU if its stock is too long.
+    plu.texts[pluField::stock] = storablePlu.texts[pluField::stock];
     const int code = sendStoredPlu(session_, mode_, files_, format_, plu);
     if (code == pluMemoryFull)
       return false;
     tally_.add(code);
     if (code != 0)
       logRefusal(recordNumber, plu, code);
-    else if (const std::optional<QString> fault = departmentFault(session_, format_, plu))
+    else if (const std::optional<QString> fault = departmentFault(session_, mode_, format_, plu))
       pluWithWrongDepartment_[*fault].add(plu.key.code);
     return true;
   }
 
-  void leaveOutLongStock(Plu& plu) {
-    QString& stock = plu.texts[pluField::stock];
-    const Field& field = barCodePlu.fields[pluField::stock];
-    if (!registerFormat_ || !hasField(*registerFormat_, field) || fitsStockField(*registerFormat_, stock))
+  void logLostValues(const Plu& plu, const QString& lostValues) {
+    if (lostValues.isEmpty())
       return;
-    const Texts& texts = session_.texts;
-    const QString caption = captionText(texts, field.caption).trimmed();
-    progress_.addLine("    " + texts[words::doesNotFitRegister] + ' ' + plu.key.code + ' ' + caption + texts[colon] +
-                      stock);
+    progress_.addLine("    " + session_.texts[words::doesNotFitRegister] + ' ' + plu.key.code + ' ' + lostValues);
     tally_.noteDataNotSent();
-    stock.clear();
   }
 
   // Throws NoAnswerError if the code means that the register did not answer.
@@ -254,8 +252,7 @@ class Upload {
   const bool supportsDataMatrix_ = registerSupportsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
-  const std::optional<Format> registerFormat_ =  // null: the PLUs have no stock, or the register does not report it
-      files_.formatHasStock() ? formatFromRegister(session_, barCodePlu) : std::nullopt;
+  const std::optional<Format> registerFormat_ = formatFromRegister(session_, barCodePlu);  // null: it is not reported
   const PluSendMode mode_ = files_.hasNewOrDeletedPlu() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
   std::map<QString, DistinctCodes> pluWithWrongDepartment_;  // by the reason why the department is wrong

@@ -1,5 +1,6 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/selection.h"
@@ -58,6 +59,12 @@ void addFullPlu(Register& ecr) {
 }
 QStringList fullPluOn(const Register& ecr) {
   return ecr.record(pluDatabase, code39, 1);
+}
+
+// Gives the register the fields of a PLU that it usually lacks.
+void addEveryField(Register& ecr) {
+  for (const auto& [number, value] : {std::pair(logo, 2), {promotionNumber, 2}, {stockDigits, 6}})
+    ecr.setFormatValue(pluDatabase, number, value);
 }
 
 // The register has six PLUs: its own four, the full one, and one with a long code.
@@ -438,19 +445,22 @@ TEST(PluUpload, NamesThePlusThatTheRegisterDoesNotTakeAndLoadsTheOthers) {
   EXPECT_EQ(pluOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
 }
 
-// The register has 250 departments, but takes a PLU of any.
+// The register has 250 departments, but takes a PLU of any other, or of none.
 TEST(PluUpload, NamesThePlusWhoseDepartmentTheRegisterLacks) {
-  constexpr int secondPlu = 2;
+  constexpr int secondPlu = 2, thirdPlu = 3;
   const QString reason = "Link Reparto : Valore fuori dai limiti (1 - 250)";
   PluDesk desk;
   desk.download();
   desk.change(secondPlu, [](Plu& plu) { plu.texts[pluField::department] = "251"; });
+  desk.change(thirdPlu, [](Plu& plu) { plu.texts[pluField::department].clear(); });
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0);
-  EXPECT_TRUE(report.says("  " + reason + " : 1 (" + codeOfSecondPlu + ')')) << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(report.says("  " + reason + " : 2 (" + codeOfSecondPlu + ", " + codeOfThirdPlu + ')'))
+      << report.lines.join(u'\n').toStdString();
   QStringList lines;
-  sendSelection(desk.session, {{secondPlu, {}}}, [&lines](const QString& line) { lines += line; });
+  sendSelection(desk.session, {{secondPlu, {}}, {thirdPlu, {}}}, [&lines](const QString& line) { lines += line; });
   EXPECT_EQ(lines.filter(codeOfSecondPlu).filter(" OK (" + reason + ')').size(), 1);
+  EXPECT_EQ(lines.filter(codeOfThirdPlu).filter(reason).size(), 0) << "the register keeps the department that it has";
 }
 
 // The register has room for stocks of six digits. It refuses a PLU with a longer one, so the PLU is sent without.
@@ -463,6 +473,22 @@ TEST(PluUpload, LeavesOutAStockThatIsTooLong) {
   EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(stock));
   EXPECT_EQ(desk.ecr.recordCount(pluDatabase, 1), 3);
+}
+
+// Since the download, the register was formatted without some fields of its PLUs, so it loses their values.
+TEST(PluUpload, NamesTheValuesForWhichTheRegisterHasNoFields) {
+  PluDesk desk;
+  addEveryField(desk.ecr);
+  addFullPlu(desk.ecr);
+  desk.download();
+  for (const int number : {halo, lalo, promotionNumber, discountType, stockDigits})
+    desk.ecr.setFormatValue(pluDatabase, number, 0);
+  Report report;
+  EXPECT_TRUE(uploadBarCodePlu(desk.session, report).isIncomplete);
+  EXPECT_EQ(
+      report.lines,
+      QStringList("    " + desk.text(words::doesNotFitRegister) + ' ' + codeOfFullPlu.code +
+                  " Link Tipo Promozione: 2; HALO: 9,50; LALO: 0,50; Qta. a magazzino: 44; Link Forma Sconto: 1"));
 }
 
 // The register has room for the first two of the configuration's four PLUs. The list shows the code, the name, the
@@ -608,12 +634,6 @@ TEST(PluUpload, EmptiesTheListOfAnEarlierLoadEvenIfItBreaksOff) {
   Report report;
   ASSERT_EQ(uploadBarCodePlu(desk.session, report).kind, Outcome::Kind::Aborted);
   EXPECT_EQ(platform::readLines(list).size(), onlyHeading) << "its lines pass for what this load has left out";
-}
-
-// Gives the register the fields of a PLU that it usually lacks.
-void addEveryField(Register& ecr) {
-  for (const auto& [number, value] : {std::pair(logo, 2), {promotionNumber, 2}, {stockDigits, 6}})
-    ecr.setFormatValue(pluDatabase, number, value);
 }
 
 void changeAllBehindTheName(PluDesk& desk, int number, const QString& text) {
