@@ -198,7 +198,7 @@ double PluFiles::memoryUsed() const {
 
 double PluFiles::memoryNeeded() const {
   if (const double memory = memoryUsed(); memory > 0)
-    return memory;
+    return count_ == 0 ? memory : memory * liveCount() / count_;
   // A register needs a byte for each letter of the longest description, and for each two digits of a code or a price.
   constexpr int codeBytes = 7;
   const Format pluFormat = format();

@@ -45,7 +45,8 @@ class PluFiles : public PluStorage {
   bool hasSideFile() const { return sideFile_.has_value(); }
   // How much memory the PLUs take on the register, as reported for a download. 0: unknown
   double memoryUsed() const;
-  // The same for the check before an upload. If the memory is unknown, returns the least that the PLUs can take.
+  // The same for the check before an upload, without the deleted PLUs. If the memory is unknown, returns the least that
+  // the PLUs can take.
   double memoryNeeded() const;
 
   int recordCount() const override { return count_; }

@@ -6,6 +6,7 @@
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
+#include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/checks.h"
@@ -52,6 +53,12 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
   return captionText(texts, field.caption).trimmed() + texts[colon] + text;
 }
 
+// Whether the register takes this stock. A register refuses the whole PLU if its stock has too many digits.
+bool fitsStockField(const Format& registerFormat, const QString& stock) {
+  const int maxDigits = registerFormat.fieldSize(barCodePlu.fields[pluField::stock].availability.positionInFormat);
+  return std::abs(amountIn(stock)) < std::pow(10, maxDigits);
+}
+
 bool canHold(const Format& registerFormat, const Field& field, const QString& text) {
   return hasField(registerFormat, field) && (!field.content.changesWithSales || fitsStockField(registerFormat, text));
 }
@@ -90,11 +97,6 @@ ResultCode checkPluFit(Session& session, const PluFiles& files, const Format& re
   return 0;
 }
 
-bool fitsStockField(const Format& registerFormat, const QString& stock) {
-  const int maxDigits = registerFormat.fieldSize(barCodePlu.fields[pluField::stock].availability.positionInFormat);
-  return std::abs(amountIn(stock)) < std::pow(10, maxDigits);
-}
-
 std::optional<QString> pluFieldFault(const RecordContext& context, int fieldIndex, const QString& text) {
   const Field& field = barCodePlu.fields[fieldIndex];
   if (!hasField(context.format, field))
@@ -107,12 +109,14 @@ std::optional<QString> pluFieldFault(const RecordContext& context, int fieldInde
   return fieldCaption(context, field).trimmed() + (text.isEmpty() ? QString() : " : " + entry.fault);
 }
 
-std::optional<QString> departmentFault(Session& session, const Format& format, const Plu& plu) {
+std::optional<QString> departmentFault(Session& session, PluSendMode mode, const Format& format, const Plu& plu) {
   const QString& department = plu.texts[pluField::department];
   const bool isCountKnown = session.limits.sizes.departmentCount > 0;
-  return isCountKnown && !isBlankOrZero({department})
-             ? pluFieldFault({session, barCodePlu, format, {}, {}, true}, pluField::department, department)
-             : std::nullopt;
+  const bool isUnchanged = mode == PluSendMode::Modify && department.isEmpty();
+  if (!isCountKnown || isUnchanged)
+    return {};
+  return pluFieldFault({session, barCodePlu, format, {}, {}, true}, pluField::department,
+                       department.isEmpty() ? "0" : department);
 }
 
 QString firstUnstorableText(Session& session, const Plu& plu, const Format& configurationFormat,

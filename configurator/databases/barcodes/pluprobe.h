@@ -6,6 +6,7 @@
 namespace configurator {
 
 class PluFiles;
+enum class PluSendMode;
 
 // Asks the linked register for the format of its bar-code PLUs: which fields they have, and how long each field is. If
 // this fails, the main window's list or a message box says why. The box appears if the register's answers have
@@ -24,15 +25,12 @@ ResultCode checkPluFitRegister(Session& session, const PluFiles& files);
 // The same for a register that has just reported its format.
 ResultCode checkPluFit(Session& session, const PluFiles& files, const Format& registerFormat);
 
-// Whether the register takes this stock. A register refuses the whole PLU if its stock has too many digits.
-bool fitsStockField(const Format& registerFormat, const QString& stock);
-
 // Returns why an editor would refuse the text for a field of a PLU, such as "Department : Out of range (1 - 250)".
 // nullopt: the text is right, or the PLUs do not have the field.
 std::optional<QString> pluFieldFault(const RecordContext& context, int fieldIndex, const QString& text);
-// Returns why the register cannot sell the PLU in its department, or nullopt. Some registers accept a PLU with a
-// department that they do not have.
-std::optional<QString> departmentFault(Session& session, const Format& format, const Plu& plu);
+// Returns why the register cannot sell a PLU that was sent, or nullopt: it lacks the PLU's department, or the PLU has
+// none. Some registers accept such a PLU.
+std::optional<QString> departmentFault(Session& session, PluSendMode mode, const Format& format, const Plu& plu);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // The stock does not count, because a PLU can be sent without its stock. The two formats say which fields PLUs have in

@@ -1,9 +1,10 @@
 #include "configurator/databases/barcodes/plutransfers.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <algorithm>
 #include <cmath>
-#include <ranges>
+#include <set>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
@@ -214,29 +215,27 @@ class Upload {
       progress_.addLine(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
-    leaveOutLongStock(plu);
+    Plu storablePlu = plu;
+    if (registerFormat_)
+      logLostValues(plu, removeUnsupportedValues(session_.texts, storablePlu, format_, *registerFormat_));
+    // Only the stock is left out: the register would refuse the whole PLU if its stock is too long.
+    plu.texts[pluField::stock] = storablePlu.texts[pluField::stock];
     const int code = sendStoredPlu(session_, mode_, files_, format_, plu);
     if (code == pluMemoryFull)
       return false;
     tally_.add(code);
     if (code != 0)
       logRefusal(recordNumber, plu, code);
-    else if (const std::optional<QString> fault = departmentFault(session_, format_, plu))
+    else if (const std::optional<QString> fault = departmentFault(session_, mode_, format_, plu))
       pluWithWrongDepartment_[*fault].add(plu.key.code);
     return true;
   }
 
-  void leaveOutLongStock(Plu& plu) {
-    QString& stock = plu.texts[pluField::stock];
-    const Field& field = barCodePlu.fields[pluField::stock];
-    if (!registerFormat_ || !hasField(*registerFormat_, field) || fitsStockField(*registerFormat_, stock))
+  void logLostValues(const Plu& plu, const QString& lostValues) {
+    if (lostValues.isEmpty())
       return;
-    const Texts& texts = session_.texts;
-    const QString caption = captionText(texts, field.caption).trimmed();
-    progress_.addLine("    " + texts[words::doesNotFitRegister] + ' ' + plu.key.code + ' ' + caption + texts[colon] +
-                      stock);
+    progress_.addLine("    " + session_.texts[words::doesNotFitRegister] + ' ' + plu.key.code + ' ' + lostValues);
     tally_.noteDataNotSent();
-    stock.clear();
   }
 
   // Throws NoAnswerError if the code means that the register did not answer.
@@ -253,8 +252,7 @@ class Upload {
   const bool supportsDataMatrix_ = registerSupportsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
-  const std::optional<Format> registerFormat_ =  // null: the PLUs have no stock, or the register does not report it
-      files_.formatHasStock() ? formatFromRegister(session_, barCodePlu) : std::nullopt;
+  const std::optional<Format> registerFormat_ = formatFromRegister(session_, barCodePlu);  // null: it is not reported
   const PluSendMode mode_ = files_.hasNewOrDeletedPlu() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
   std::map<QString, DistinctCodes> pluWithWrongDepartment_;  // by the reason why the department is wrong
@@ -272,6 +270,20 @@ bool arePluFilesComplete(Session& session) {
 
 bool registerHasPluDatabase(Session& session) {
   return configurator::isOnRegister(session, barCodePlu);
+}
+
+// The type as a number, because a register may write it in another way than the files.
+std::pair<CodeType, QString> identityOf(const PluKey& key) {
+  return {key.codeType(), key.code};
+}
+
+// Returns how many more PLUs than the files the register has, judging by the memory that its PLUs take. 0: none, or the
+// number is not certain.
+int countGainedPlu(const Session& session, const PluFiles& files, double memoryUsed) {
+  const bool isMemoryKnown = files.memoryUsed() > 0 &&
+                             files.comeFrom(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion);
+  const double count = isMemoryKnown ? (memoryUsed - files.memoryUsed()) * files.recordCount() / files.memoryUsed() : 0;
+  return count == std::round(count) ? std::max(0, static_cast<int>(count)) : 0;
 }
 
 }  // namespace
@@ -306,25 +318,27 @@ Finding findPluOnRegister(Session& session) {
 
 int countPluOnlyOnRegister(Session& session) {
   const PluFiles files(session.configurationFolder);
-  const double memoryOfPlu = files.recordCount() == 0 ? 0 : files.memoryUsed() / files.recordCount();
-  const bool isMemoryKnown = memoryOfPlu > 0 && memoryOfPlu == std::round(memoryOfPlu) &&
-                             files.comeFrom(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion);
-  const double registerCount = isMemoryKnown ? queryMemoryUsed(session) / memoryOfPlu : 0;
-  if (registerCount != std::round(registerCount) || registerCount <= files.liveCount())
-    return 0;
-  const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
-  const Format format = files.format();
-  if (!registerFormat || registerFormat->fieldSizes != format.fieldSizes ||
-      registerFormat->lengthsOfTotals != format.lengthsOfTotals)
-    return 0;
-  // A PLU that the user has deleted in the configuration may still be on the register.
-  int questionCount = 0;
-  const auto isExpected = [&](int recordNumber) {
-    return !files.isDeleted(recordNumber) || ++questionCount > maxQuestions ||
-           askRegister(session, makeReadCommand(files.key(recordNumber))).code() != pluMissing;
-  };
-  const auto expectedCount = std::ranges::count_if(std::views::iota(1, files.recordCount() + 1), isExpected);
-  return std::max(0, static_cast<int>(registerCount) - static_cast<int>(expectedCount));
+  const double memoryUsed = queryMemoryUsed(session);
+  const int countByMemory = countGainedPlu(session, files, memoryUsed);
+  const bool isUnchanged = memoryUsed > 0 && memoryUsed == files.memoryUsed() && !files.hasNewOrDeletedPlu();
+  if (isUnchanged || rewindToFirstPlu(session).code() != pluMissing)
+    return countByMemory;
+  // Includes the PLUs that the user has deleted in the configuration: he knows that they will go.
+  std::set<std::pair<CodeType, QString>> knownPlu;
+  for (int recordNumber = 1; recordNumber <= files.recordCount(); ++recordNumber)
+    knownPlu.insert(identityOf(files.key(recordNumber)));
+  const QDeadlineTimer deadline(std::chrono::seconds(5));
+  PluCursor cursor(session);
+  int count = 0;
+  while (!deadline.hasExpired()) {
+    const auto [code, plu] = cursor.next();
+    if (code == pluMissing)
+      return count;
+    if (code != 0)
+      break;
+    count += knownPlu.contains(identityOf(plu.key)) ? 0 : 1;
+  }
+  return std::max(count, countByMemory);
 }
 
 constinit const Mover barCodePluMover{.download = downloadBarCodePlu,

@@ -99,8 +99,8 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
       plu.texts[pluField::stock].clear();
     if (mode)
       code = sendStoredPlu(session, *mode, files, configurationFormat, plu, hasStock);
-    addResult(code == 0             ? successText(texts, lostValues, departmentFault(session, configurationFormat, plu))
-              : !mode               ? resultText(session, words::notSent, code)
+    addResult(code == 0 ? successText(texts, lostValues, departmentFault(session, *mode, configurationFormat, plu))
+              : !mode   ? resultText(session, words::notSent, code)
               : isUnconfirmed(code) ? resultText(session, notConfirmed, code)
                                     : refusalText(session, code, plu, configurationFormat, probe.format));
     if (code == 0)

@@ -1,5 +1,6 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/selection.h"
@@ -58,6 +59,12 @@ void addFullPlu(Register& ecr) {
 }
 QStringList fullPluOn(const Register& ecr) {
   return ecr.record(pluDatabase, code39, 1);
+}
+
+// Gives the register the fields of a PLU that it usually lacks.
+void addEveryField(Register& ecr) {
+  for (const auto& [number, value] : {std::pair(logo, 2), {promotionNumber, 2}, {stockDigits, 6}})
+    ecr.setFormatValue(pluDatabase, number, value);
 }
 
 // The register has six PLUs: its own four, the full one, and one with a long code.
@@ -438,19 +445,22 @@ TEST(PluUpload, NamesThePlusThatTheRegisterDoesNotTakeAndLoadsTheOthers) {
   EXPECT_EQ(pluOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
 }
 
-// The register has 250 departments, but takes a PLU of any.
+// The register has 250 departments, but takes a PLU of any other, or of none.
 TEST(PluUpload, NamesThePlusWhoseDepartmentTheRegisterLacks) {
-  constexpr int secondPlu = 2;
+  constexpr int secondPlu = 2, thirdPlu = 3;
   const QString reason = "Link Reparto : Valore fuori dai limiti (1 - 250)";
   PluDesk desk;
   desk.download();
   desk.change(secondPlu, [](Plu& plu) { plu.texts[pluField::department] = "251"; });
+  desk.change(thirdPlu, [](Plu& plu) { plu.texts[pluField::department].clear(); });
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0);
-  EXPECT_TRUE(report.says("  " + reason + " : 1 (" + codeOfSecondPlu + ')')) << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(report.says("  " + reason + " : 2 (" + codeOfSecondPlu + ", " + codeOfThirdPlu + ')'))
+      << report.lines.join(u'\n').toStdString();
   QStringList lines;
-  sendSelection(desk.session, {{secondPlu, {}}}, [&lines](const QString& line) { lines += line; });
+  sendSelection(desk.session, {{secondPlu, {}}, {thirdPlu, {}}}, [&lines](const QString& line) { lines += line; });
   EXPECT_EQ(lines.filter(codeOfSecondPlu).filter(" OK (" + reason + ')').size(), 1);
+  EXPECT_EQ(lines.filter(codeOfThirdPlu).filter(reason).size(), 0) << "the register keeps the department that it has";
 }
 
 // The register has room for stocks of six digits. It refuses a PLU with a longer one, so the PLU is sent without.
@@ -463,6 +473,22 @@ TEST(PluUpload, LeavesOutAStockThatIsTooLong) {
   EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(stock));
   EXPECT_EQ(desk.ecr.recordCount(pluDatabase, 1), 3);
+}
+
+// Since the download, the register was formatted without some fields of its PLUs, so it loses their values.
+TEST(PluUpload, NamesTheValuesForWhichTheRegisterHasNoFields) {
+  PluDesk desk;
+  addEveryField(desk.ecr);
+  addFullPlu(desk.ecr);
+  desk.download();
+  for (const int number : {halo, lalo, promotionNumber, discountType, stockDigits})
+    desk.ecr.setFormatValue(pluDatabase, number, 0);
+  Report report;
+  EXPECT_TRUE(uploadBarCodePlu(desk.session, report).isIncomplete);
+  EXPECT_EQ(
+      report.lines,
+      QStringList("    " + desk.text(words::doesNotFitRegister) + ' ' + codeOfFullPlu.code +
+                  " Link Tipo Promozione: 2; HALO: 9,50; LALO: 0,50; Qta. a magazzino: 44; Link Forma Sconto: 1"));
 }
 
 // The register has room for the first two of the configuration's four PLUs. The list shows the code, the name, the
@@ -513,6 +539,18 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   uploadToRegister(desk.session, barCodes, report);
   EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Skipped);
   EXPECT_EQ(pluOf(desk.ecr), before);
+
+  desk.change(1, [](Plu& plu) { plu.deleted = true; });
+  EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << "a deleted PLU needs no memory";
+}
+
+// As if the configuration's PLUs had been imported, so that no register has told how much memory they take.
+void forgetMemoryUsed(const PluDesk& desk) {
+  constexpr qsizetype memoryAt = 181, memoryLength = 8;
+  auto file = platform::RecordFile::load(desk.file("Descr.PEX"));
+  file.setAt(memoryAt, platform::Record(QByteArray(memoryLength, '\0')));
+  file.save();
+  PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);
 }
 
 // The configuration's PLUs were imported, so no register has told how much memory they need. There is room for 100.
@@ -521,11 +559,7 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAnImportedListThatDoesNotFit) {
   PluDesk desk;
   desk.download();
   desk.fillUpTo(200);
-  constexpr qsizetype memoryAt = 181, memoryLength = 8;
-  auto file = platform::RecordFile::load(desk.file("Descr.PEX"));
-  file.setAt(memoryAt, platform::Record(QByteArray(memoryLength, '\0')));
-  file.save();
-  PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);
+  forgetMemoryUsed(desk);
   desk.giveRegisterRoomFor(100);
   expectBox(desk.text(tooManyBarCodePlu), loadNothing);
   Report report;
@@ -559,6 +593,23 @@ TEST(PluUpload, NamesWhatOnlyTheRegisterMayHave) {
   EXPECT_TRUE(losses().contains(desk.text(allAreDeleted))) << "no PLU is told";
 }
 
+// The shop has scanned two PLUs at the till since the download. Without the memory that the configuration's PLUs took
+// on the register, as after an import, the program can still compare the codes. If the register answers so slowly that
+// the program stops reading them, the memory tells how many PLUs are new.
+TEST(PluUpload, CountsThePlusThatOnlyTheRegisterHas) {
+  constexpr int longerThanTheSearch = 5100;
+  PluDesk desk;
+  desk.download();
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 0);
+  EXPECT_TRUE(desk.sent(pluCommand::read).isEmpty()) << "the register's memory is as it was";
+  for (const char* const code : {"8000000000040", "8000000000057"})
+    desk.ecr.setRecord(pluDatabase, 1, 0, {code, "NUOVO"});
+  desk.ecr.inject({.kind = Kind::Delay, .command = pluCommand::read, .value = longerThanTheSearch});
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 2) << "by the memory";
+  forgetMemoryUsed(desk);
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 2) << "by the codes";
+}
+
 // An answer that cannot be read counts as none. The program asks a second time.
 TEST(PluUpload, StopsWhenThereIsNoAnswerTwice) {
   constexpr int loadedBefore = 1, bothTries = 2;
@@ -583,12 +634,6 @@ TEST(PluUpload, EmptiesTheListOfAnEarlierLoadEvenIfItBreaksOff) {
   Report report;
   ASSERT_EQ(uploadBarCodePlu(desk.session, report).kind, Outcome::Kind::Aborted);
   EXPECT_EQ(platform::readLines(list).size(), onlyHeading) << "its lines pass for what this load has left out";
-}
-
-// Gives the register the fields of a PLU that it usually lacks.
-void addEveryField(Register& ecr) {
-  for (const auto& [number, value] : {std::pair(logo, 2), {promotionNumber, 2}, {stockDigits, 6}})
-    ecr.setFormatValue(pluDatabase, number, value);
 }
 
 void changeAllBehindTheName(PluDesk& desk, int number, const QString& text) {
