@@ -12,7 +12,6 @@ PasswordWindow::PasswordWindow(QWidget* parent)
   codeEdit->setEchoMode(QLineEdit::Password);
   codeEdit->setAlignment(Qt::AlignCenter);
   codeEdit->setMinimumWidth(260);
-  connect(codeEdit, &QLineEdit::returnPressed, this, &PasswordWindow::closeWithoutAsking);
   confirmButton->setDefault(true);
   connect(confirmButton, &QPushButton::clicked, this, &PasswordWindow::closeWithoutAsking);
 

@@ -107,6 +107,15 @@ class ScrollArea : public QScrollArea {
     });
   }
 
+ protected:
+  // The window leads from box to box with the arrow keys.
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down)
+      event->ignore();
+    else
+      QScrollArea::keyPressEvent(event);
+  }
+
  private:
   void scrollToControl(const QWidget& control) {
     const QRect rect(control.mapTo(widget(), QPoint()), control.size());

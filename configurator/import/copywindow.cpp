@@ -100,13 +100,16 @@ void CopyWindow::prepareToShow() {
 }
 
 void CopyWindow::showSource() {
+  const QList<QListWidgetItem*> selectedItems = sourceList->selectedItems();
+  const QString name = selectedItems.isEmpty() ? QString() : selectedItems.front()->text();
+  if (!name.isEmpty() && name == sourceEdit->text())
+    return;  // Enter after a copy must not clear its report
   pluCount_ = 0;
   sourceEdit->clear();
   detailsList->clear();
   reportList->clear();
-  if (sourceList->selectedItems().isEmpty())
+  if (name.isEmpty())
     return;
-  const QString name = sourceList->selectedItems().front()->text();
   const QString sourceFolder = configurationFolder(name);
   if (!platform::fileExists(datafiles::barCodePlu.pathIn(sourceFolder))) {
     departmentsBox->setChecked(false);

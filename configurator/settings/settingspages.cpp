@@ -9,6 +9,7 @@
 #include "configurator/settings/faultnote.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
+#include "platform/formfocus.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -214,6 +215,7 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
     control = box;
     connect(box, &QLineEdit::textEdited, this,
             [this, &setting](const QString& text) { applyUserInput(setting, text); });
+    connect(box, &QLineEdit::returnPressed, box, [box] { platform::focusNeighbour(*box, platform::Direction::Down); });
     if (side == OldSide)
       platform::setBackground(*box, platform::colours::lightGrey);
     else if (setting.kind != ParameterKind::Text)

@@ -75,7 +75,6 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
   for (QRadioButton* button : {keyboardButton, readerButton})
     connect(button, &QRadioButton::clicked, this, &NewPluWindow::updateControls);
   connect(typeBox, &QComboBox::activated, this, &NewPluWindow::updateControls);
-  connect(codeEdit, &QLineEdit::returnPressed, confirmButton, &QPushButton::click);
   connect(codeEdit, &QLineEdit::textEdited, this, [this] { showFault(*codeEdit, {}); });
   connect(cancelButton, &QPushButton::clicked, this, &NewPluWindow::closeWithoutAsking);
   connect(confirmButton, &QPushButton::clicked, this, &NewPluWindow::confirmCode);

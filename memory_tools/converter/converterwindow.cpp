@@ -137,7 +137,8 @@ void ConverterWindow::reset() {
 void ConverterWindow::openImage() {
   if (!confirmDiscardingConversion())
     return;
-  const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImageButton->text()}).path;
+  const QString path =
+      boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImageButton->text(), .defaultExtension = "Xml"}).path;
   if (path.isEmpty())
     return;
   if (hasReservedName(path)) {

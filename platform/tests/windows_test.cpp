@@ -1125,6 +1125,24 @@ TEST(Windows, ScrollWithinASmallScreenAndShowTheTopOfWhatHasTheFocus) {
   }
 }
 
+TEST(Windows, LeadFromBoxToBoxWithTheArrowKeysAlsoWhereTheyScroll) {
+  platform::Window window(platform::Window::Border::Sizable);
+  auto* const content = new QWidget;
+  auto* const column = new QVBoxLayout(content);
+  std::array<QLineEdit*, 2> boxes{new QLineEdit, new QLineEdit};
+  for (QLineEdit* const box : boxes) {
+    box->setFixedHeight(QGuiApplication::primaryScreen()->availableSize().height());
+    column->addWidget(box);
+  }
+  window.setCentralWidget(content);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  for (const auto& [key, box] : {std::pair(Qt::Key_Down, boxes[1]), {Qt::Key_Up, boxes[0]}}) {
+    QTest::keyClick(window.focusWidget(), key);
+    EXPECT_EQ(window.focusWidget(), box);
+  }
+}
+
 // savePicture() fails the test for a button or menu entry that can be used but does nothing. First that is the button
 // "Send", then the menu entry "Restore", and at last neither.
 TEST(Windows, ThatOfferWhatDoesNothingFailTheTestThatPicturesThem) {

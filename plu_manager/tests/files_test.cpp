@@ -1,6 +1,9 @@
 #include <QDataStream>
 #include <QDate>
 #include <QDir>
+#include <QFileDialog>
+#include <QScopeGuard>
+#include <QTimer>
 
 #include "devices/calls.h"
 #include "platform/testing/adversity.h"
@@ -57,6 +60,21 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
   EXPECT_EQ(file.left(blockLength), expected.left(blockLength)) << "header";
   EXPECT_EQ(file.mid(blockLength, blockLength), expected.mid(blockLength, blockLength)) << "structure";
   EXPECT_EQ(file.mid(2 * blockLength), expected.mid(2 * blockLength)) << "PLU";
+}
+
+TEST_F(SaveFiles, AreFoundByTheirNameWithoutTheExtension) {
+  startWithRegister("BREVIX");
+  save("ricariche.Plu");
+  startProgram("BREVIX");  // a new one, whose file box proposes no name
+  const auto restore =
+      qScopeGuard([former = platform::boxes::setResponder(nullptr)] { platform::boxes::setResponder(former); });
+  QTimer::singleShot(0, [] {
+    auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    box->findChild<QLineEdit*>("fileNameEdit")->setText("ricariche");
+    static_cast<QDialog*>(box)->accept();
+  });
+  window->fileHeaderAction->trigger();
+  EXPECT_EQ(window->fileHeaderPanel->versionEdit->text(), "PLU-A Ver. 1.0.0");
 }
 
 TEST_F(SaveFiles, AreTheSameWhetherTheRegisterWritesPricesWithACommaOrAPoint) {

@@ -129,7 +129,6 @@ void LookUpWindow::buildCodePanel() {
   lookUpButton = new QPushButton(texts[words::run]);
   lookUpButton->setDefault(true);
   connect(lookUpButton, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCode);
-  connect(codeEdit, &QLineEdit::returnPressed, lookUpButton, &QPushButton::click);
   connect(codeEdit, &QLineEdit::textEdited, this, [this] { showFault(*codeEdit, {}); });
   connect(typeBox, &QComboBox::activated, this, [this] { platform::focusAndSelect(*codeEdit); });
 

@@ -88,7 +88,6 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& currentCod
     box->setFixedWidth(90);
     confirmButtons[step] = new QPushButton(texts.trimmed(words::confirm));
     connect(confirmButtons[step], &QPushButton::clicked, this, [this, step] { confirmCode(step); });
-    connect(box, &QLineEdit::returnPressed, confirmButtons[step], &QPushButton::click);
     grid->addWidget(new QLabel(texts.trimmed(questions[step])), row, 0);
     grid->addWidget(box, row, 1);
     grid->addWidget(confirmButtons[step], row++, 2);

@@ -229,6 +229,15 @@ TEST(DatabaseCopy, ReportsTheStepsInWhichItCopiesThePlus) {
       (QStringList{"Operazione su DB PLU BCR : OK.", "Operazione su DB Reparti : OK.", "Operazione su DB IVA : OK."}));
 }
 
+TEST(DatabaseCopy, KeepsItsReportWhenEnterIsPressedInTheListOfSources) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  const QStringList report = copyAllAndGetReport(window, "ROSSINI");
+  QTest::keyClick(window.sourceList, Qt::Key_Return);
+  EXPECT_EQ(window.reportList->lines(), report);
+}
+
 // Long codes stand in the side file Descr.PE1. The configuration ROSSINI has that file, BAR has not.
 TEST(DatabaseCopy, LeavesNoLongCodesOfTheFormerPlus) {
   Neighbours office;

@@ -40,9 +40,11 @@ void assign(const Session& session, KeyTable& table, Layer layer, int index, int
     target = std::move(key);
   };
   const std::span<const Prompt> prompts = table.group->prompts[layer];
+  const auto prompt = std::ranges::find(prompts, function, &Prompt::function);
+  if (prompt == prompts.end() && function == target.function)
+    return;  // the key keeps its number, even one for which the editor would not ask
   if (!prompts.empty() && hasFixedParameter(function))
     return replaceKey({.function = function, .parameter = 1, .text = keyCaption(function) + " 1"});
-  const auto prompt = std::ranges::find(prompts, function, &Prompt::function);
   if (prompt == prompts.end())
     return replaceKey(makeKey(function, 0));
   const int maxNumber = maxParameter(session, *prompt);

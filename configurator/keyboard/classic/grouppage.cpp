@@ -26,6 +26,7 @@ constexpr ByLayer<QRgb> lampColours{platform::colours::lightGreen, 0xff0000ff};
 // Returns a key for the legend, as an example of how keys in this state look. It cannot be clicked.
 QWidget* makeSampleKey(KeyState state) {
   auto* key = new KeyButton(Normal);
+  key->setAutoExclusive(false);  // otherwise the arrow keys would lead here from the radio buttons beside it
   key->setState(state);
   key->setFixedSize(30, 22);
   key->setFocusPolicy(Qt::NoFocus);
@@ -266,20 +267,21 @@ void GroupPage::showLayer(Layer layer) {
   shownLayer_ = layer;
   layerFrames_[layer == Normal ? Shift : Normal]->hide();
   layerFrames_[layer]->show();
-  layerControls[layer].functionEdit->setText(layerControls[layer].functionText);
+  showFunction(layer);
   layerLamp->setColour(lampColours[layer]);
 }
 
 void GroupPage::selectKey(Layer layer, int keyIndex) {
   layerControls[layer].selectedKey = keyIndex;
-  showFunction(layer, functionNameOf(functionLines_.value(table_.keys[layer][keyIndex].function)));
+  showFunction(layer);
 }
 
 void GroupPage::assignFunction(Layer layer) {
   Q_EMIT assignmentRequested();
   const LayerControls& controls = layerControls[layer];
   const int index = controls.selectedKey;
-  const QListWidgetItem* const item = controls.functionList->currentItem();
+  // Not the current item: when the list gets the focus, Qt makes its first one current, which empties a key.
+  const QListWidgetItem* const item = controls.functionList->selectedItems().value(0);
   const std::optional<int> function = item != nullptr ? functionCodeOf(item->text()) : std::nullopt;
   if (!function)
     return;
@@ -295,10 +297,18 @@ void GroupPage::assignFunction(Layer layer) {
   selectKey(layer, index);
 }
 
-void GroupPage::showFunction(Layer layer, const QString& text) {
-  layerControls[layer].functionText = text;
-  if (layerControls[layer].functionEdit != nullptr && shownLayer_.value_or(layer) == layer)
-    layerControls[layer].functionEdit->setText(text);
+// Shows the function of the selected key. It is also marked in the list, so that Enter there keeps it.
+void GroupPage::showFunction(Layer layer) {
+  if (shownLayer_.value_or(layer) != layer)
+    return;  // the layers share the list and the box
+  const LayerControls& controls = layerControls[layer];
+  const bool isKeySelected = controls.selectedKey >= 0 && table_.hasKeys();
+  const QString line =
+      isKeySelected ? functionLines_.value(table_.keys[layer][controls.selectedKey].function) : QString();
+  if (controls.functionEdit != nullptr)
+    controls.functionEdit->setText(functionNameOf(line));
+  controls.functionList->keyboardSearch({});  // what is typed next is another function's name or number
+  controls.functionList->setCurrentItem(controls.functionList->findItems(line, Qt::MatchExactly).value(0));
 }
 
 }  // namespace configurator::classic

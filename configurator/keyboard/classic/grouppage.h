@@ -28,7 +28,6 @@ class GroupPage : public QWidget {
     QListWidget* functionList = nullptr;  // in View::OneLayer, both layers share this list and the box below
     QLineEdit* functionEdit = nullptr;    // what the selected key does
     int selectedKey = -1;                 // -1: no key is selected
-    QString functionText;
   };
   ByLayer<LayerControls> layerControls;
   ByLayer<QRadioButton*> layerButtons{};  // only in View::OneLayer
@@ -55,7 +54,7 @@ class GroupPage : public QWidget {
   void showLayer(Layer layer);
   void selectKey(Layer layer, int keyIndex);
   void assignFunction(Layer layer);
-  void showFunction(Layer layer, const QString& text);
+  void showFunction(Layer layer);
 
   const Session& session_;
   KeyTable& table_;

@@ -134,7 +134,6 @@ QLayout* KeyboardWindow::buildButtonRow(GroupControls& controls) {
                      new QPushButton(platform::icon("undo"), texts.trimmed(words::restoreFromFile)));
   row->addWidget(controls.saveButton =
                      new QPushButton(texts.trimmed(isOnRegister ? words::sendToRegister : saveCaption)));
-  controls.saveButton->setDefault(true);
   controls.resultLamp->hide();
   if (group.view == KeyGroup::View::FKeys)
     controls.editLevelsButton->hide();

@@ -162,6 +162,7 @@ QPushButton* KeyLevelsWindow::buildSetAllButton(Text caption, Text tip, QChar le
       if (keyLevel != NotPermitted)
         keyLevel = level;
     showPermissionLevels();
+    confirmButton->setFocus();  // for Enter
   });
   return button;
 }
@@ -188,6 +189,15 @@ void KeyLevelsWindow::applyAndClose() {
 void KeyLevelsWindow::handleCloseRequest() {
   if (levels_ == table_.levels || confirmDiscardingChanges(session_))
     closeWithoutAsking();
+}
+
+// Enter confirms although a key has the focus after a click. The space bar changes its level.
+bool KeyLevelsWindow::filterKeyPress(QKeyEvent* event) {
+  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  const bool isOnKey = std::ranges::find(levelButtons, focusWidget()) != levelButtons.end();
+  if (isEnter && isOnKey)
+    confirmButton->click();
+  return isEnter && isOnKey;
 }
 
 void KeyLevelsWindow::showPermissionLevels() {

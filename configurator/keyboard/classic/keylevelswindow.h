@@ -27,6 +27,7 @@ class KeyLevelsWindow : public platform::Window {
 
  protected:
   void handleCloseRequest() override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   QWidget* buildKeys();

@@ -60,7 +60,6 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   connect(customColoursFrame, &CustomColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
   connect(customColoursFrame, &CustomColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
   connect(applyButton, &QPushButton::clicked, this, &EditPanel::applyKey);
-  connect(functionFrame->textEdit, &QLineEdit::returnPressed, this, &EditPanel::applyKey);
   connect(cancelButton, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
 

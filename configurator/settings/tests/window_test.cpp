@@ -604,6 +604,29 @@ TEST(OtherSettings, CanBeTypedAfterAClickOnTheTabOfAPage) {
   EXPECT_TRUE(typeAfterClick(*pages.valueTabs, 1));
 }
 
+// Three values are typed without a look at the screen. On each of the two pages, the last one has no box left below it:
+// it takes the place of the one before.
+TEST(OtherSettings, TakeAListThatIsTypedFromBoxToBox) {
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Down}) {
+    SettingsWindowDesk desk;
+    SettingsPages& pages = desk.openWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
+    pages.setCurrentIndex(SettingsPages::ValuesTab);
+    std::vector<QLineEdit*> boxes;
+    for (QLineEdit* box : pages.valueTabs->currentWidget()->findChildren<QLineEdit*>())
+      if (box->isVisible() && box->isEnabled())
+        boxes.push_back(box);
+    ASSERT_GT(boxes.size(), 2U);
+    boxes[boxes.size() - 2]->setFocus();
+    for (const char* value : {"4", "5", "6"}) {
+      QTest::keyClicks(desk.window->focusWidget(), value);
+      QTest::keyClick(desk.window->focusWidget(), key);
+    }
+    EXPECT_EQ(boxes[boxes.size() - 2]->text(), "4");
+    EXPECT_EQ(boxes.back()->text(), "6");
+  }
+}
+
 // A refused setting gets a line in the main window's list, with its name, the register's code and its identifier. The
 // register would also refuse the VAT summary, but this was not changed, so it is neither sent nor listed.
 TEST(OtherSettings, AreListedWhenTheRegisterRefusesThem) {

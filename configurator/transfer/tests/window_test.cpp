@@ -337,11 +337,11 @@ TEST_F(TransferWindowTest, StartsNothingBeforeTheUserHasChosenData) {
 }
 
 // The first download goes into an empty configuration, so nothing is asked. Before the second, the user says that he
-// does not want to replace the data of the first.
+// does not want to replace the data of the first. Enter presses the start button while a check box has the focus.
 TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
   const auto window = open(TransferMode::Download);
   window->databasesBox->click();
-  window->startButton->click();
+  QTest::keyClick(window->databasesBox, Qt::Key_Return);
   EXPECT_FALSE(resultOf(*window, Counter::Departments).isNull()) << "nothing has been downloaded";
   const auto before = desk.files();
   desk.ecr.forgetCommands();

@@ -435,6 +435,48 @@ TEST(KeyEditor, AssignsAFunctionThatIsTypedAfterAClickOnTheKey) {
   }
 }
 
+// A click on a key marks its function in the list, so Enter keeps it. For some functions Enter asks for a number, which
+// the user does not give here. The first key is for cash without the number 1, which the editor would give it.
+TEST(KeyEditor, KeepsTheFunctionOfAKeyThatIsClickedBeforeEnter) {
+  constexpr auto givenUp = nullptr;
+  for (const char* model : {"VELMORA 240", "VELMORA 420", "VELMORA 150"}) {
+    SCOPED_TRACE(model);
+    KeyDesk desk(model);
+    desk.setKeysOnRegister(Normal, 1, "0050");
+    Editor editor(desk, Editor::OnRegister);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor.window));
+    const KeyTable& table = *editor.controls().table;
+    for (const Layer layer : bothLayers) {
+      if (QRadioButton* const option = editor.controls().page->layerButtons[layer])
+        click(option);
+      for (int index = 0; index < table.group->keyCount; ++index) {
+        if (stateOf(table, layer, index) != KeyState::Enabled)
+          continue;
+        const int function = table.keys[layer][index].function;
+        if (!hasFixedParameter(function) &&
+            std::ranges::count(table.group->prompts[layer], function, &Prompt::function) > 0)
+          expectInput("(1 -", givenUp);
+        click(editor.key(layer, index));
+        QTest::keyClick(editor.window.focusWidget(), Qt::Key_Return);
+      }
+    }
+    EXPECT_FALSE(table.isChanged());
+  }
+}
+
+// Beside the two buttons there are sample keys, which the arrow keys must pass over.
+TEST(KeyEditor, ChangesBetweenTheLayersWithTheArrowKeys) {
+  KeyDesk desk("VELMORA 240");
+  Editor editor(desk, Editor::OnRegister);
+  const ByLayer<QRadioButton*>& buttons = editor.controls().page->layerButtons;
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor.window));
+  buttons[Normal]->setFocus();
+  for (const auto& [key, layer] : {std::pair(Qt::Key_Down, Normal), {Qt::Key_Right, Shift}, {Qt::Key_Down, Shift}}) {
+    QTest::keyClick(editor.window.focusWidget(), key);
+    EXPECT_TRUE(buttons[layer]->isChecked());
+  }
+}
+
 // Where Descr.TAS has the keys of a printer's keyboards and their levels. The functions of a PC keyboard are fixed, so
 // the file has only its levels.
 constexpr struct {
@@ -1015,6 +1057,22 @@ TEST(KeyLevels, GoRoundWithEachClickOnAKey) {
     QTest::mouseDClick(levels.windowHandle(), Qt::LeftButton, {}, firstKey.mapTo(&levels, firstKey.rect().center()));
     EXPECT_EQ(firstKey.text(), "2") << "two quick clicks are two levels";
   });
+}
+
+// The last click was on a key, or on a button that changes all of them.
+TEST(KeyLevels, AreConfirmedByEnter) {
+  for (const bool changesAll : {false, true}) {
+    KeyDesk desk("VELMORA 420");
+    desk.download();
+    Editor editor(desk, Editor::OnFile);
+    editor.inLevelsWindow([changesAll](KeyLevelsWindow& levels) {
+      EXPECT_TRUE(QTest::qWaitForWindowActive(&levels));
+      click(changesAll ? levels.allToSupervisorButton : levels.levelButtons[0]);
+      QTest::keyClick(levels.focusWidget(), Qt::Key_Return);
+      EXPECT_FALSE(levels.isVisible());
+    });
+    EXPECT_EQ(editor.controls().table->levels[Normal][0], Supervisor);
+  }
 }
 
 // Like the keys themselves, their levels begin on the right.
