@@ -38,7 +38,14 @@ void Register::handleCommand(const QByteArray& command, const Server::Reply& rep
   const auto executeCommand = [&] { return devices::encodeCall(execute(*memory_, fields)); };
   const std::optional<Fault> fault = takeDueFault(command);
   if (!fault) {
-    reply(executeCommand());
+    const QByteArray answer = executeCommand();
+    if (bytesPerSecond_ == 0)
+      return reply(answer);
+    constexpr int frameLength = 8;  // the bytes around a command, and around an answer
+    const auto byteCount = static_cast<int>(command.size() + answer.size() + 2 * frameLength);
+    const int milliseconds = 1000 * byteCount / bytesPerSecond_;
+    millisecondsOnLine_ += milliseconds;
+    QTimer::singleShot(milliseconds, Qt::PreciseTimer, this, [reply, answer] { reply(answer); });
     return;
   }
   switch (fault->kind) {

@@ -52,6 +52,9 @@ class Register : public QObject {
   void inject(const Fault& fault);
   void clearFaults();
   void dropLines();  // closes all connections at once
+  // From now on, commands and answers take as long as on a line with this speed.
+  void setBytesPerSecond(int speed) { bytesPerSecond_ = speed; }
+  int millisecondsOnLine() const { return millisecondsOnLine_; }  // that they have taken so far
   void becomeReachableAgain();
 
   // scan(), turnKey() and type() act like a user at the register: the register then sends a message that no program has
@@ -107,6 +110,8 @@ class Register : public QObject {
   std::vector<Fault> faults_;
   std::vector<QByteArray> commands_;
   std::function<void()> sendLateAnswer_;
+  int bytesPerSecond_ = 0;  // 0: commands and answers take no time
+  int millisecondsOnLine_ = 0;
   Server server_;
 };
 

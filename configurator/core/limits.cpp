@@ -59,6 +59,7 @@ void setMinDescriptionLengths(Session& session, const char* routine, const Limit
 }
 
 void queryMinDescriptionLengths(Session& session) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   std::map<int, Answer> answers;
   if (throwIfSilent(queryDatabaseSizes(session, 1)).isSuccess())
     for (const FormatItem& item : itemsWithDescription())
@@ -78,6 +79,7 @@ void readRegisterLimits(Session& session) {
   const auto minDescriptionLengths = std::exchange(limits, {}).minDescriptionLengths;
   limits.minDescriptionLengths = minDescriptionLengths;
   devices::Channel& channel = session.link().channel;
+  const devices::Channel::RefusalRetry refusalRetry(channel);
   if (const Answer answer = throwIfSilent(channel.exchange(Command("3202").add(5))); answer.isSuccess())
     limits.sizes.departmentCount = countIn(answer, 3);
   if (const Answer answer = throwIfSilent(channel.exchange(Command("3202").add(2))); answer.isSuccess())

@@ -368,6 +368,7 @@ void Link::noteParameterSent(devices::ParameterControl::Kind kind, int id, Resul
 // Reads the register's model and firmware version. Returns an error code if the register is silent, but 0 if it refuses
 // to tell them.
 ResultCode Link::readRegisterId(RegisterId& registerId) {
+  const devices::Channel::RefusalRetry refusalRetry(channel);
   int code = identification.readModelName(registerId.model);
   if (!isNoAnswer(code))
     code = identification.readFirmwareVersion(registerId.firmwareVersion);

@@ -74,6 +74,7 @@ void RegisterParameters::readValueInto(ParameterKind kind, int id, Parameter& pa
 }
 
 Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
+  const devices::Channel::RefusalRetry refusalRetry(link_.channel);
   QString value;
   const int code = runRequiringAnswer([&] { return control_.readValue(kind, id, value); });
   return {.value = code == 0 ? value : QString(), .code = code, .hasValue = code == 0};

@@ -407,6 +407,118 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
   }
 }
 
+// On a model that has every database.
+class ShopWithEverything : public EveryShop {};
+INSTANTIATE_TEST_SUITE_P(Models, ShopWithEverything, ::testing::Values(*common::findModel(u"VELMORA 4200I")), nameOf);
+
+// Before an upload, the register refuses a question once, because somebody is selling, or it refuses the question each
+// time. It may lose the same data all the same, so the user must be told of everything that he is told of otherwise.
+TEST_P(ShopWithEverything, IsToldOfEachLossWhateverQuestionTheRegisterRefuses) {
+  sellForAWeek(desk.ecr);
+  // How many articles only the register has is told by its memory alone.
+  const auto announcedLosses = [this] {
+    std::set<QString> losses;
+    for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
+      if (!loss.text.startsWith(desk.session.texts[othersAreDeleted]))
+        losses.insert(loss.step->file.abbreviation + (": " + loss.text));
+    return losses;
+  };
+  desk.ecr.forgetCommands();
+  const std::set<QString> losses = announcedLosses();
+  EXPECT_FALSE(losses.empty());
+  std::map<QByteArray, QByteArray> questions;  // the first of each kind, by its beginning
+  for (const QByteArray& command : desk.ecr.commands())
+    questions.emplace(command.left(8), command);
+  constexpr int otherError = 7;
+  for (const auto& [kind, question] : questions) {
+    for (const int times : {1, always}) {
+      SCOPED_TRACE((times == 1 ? "refused once: " : "always refused: ") + question.toStdString());
+      desk.ecr.inject({.command = question, .value = otherError, .times = times});
+      const std::set<QString> announced = announcedLosses();
+      desk.ecr.clearFaults();
+      EXPECT_TRUE(times == 1 ? announced == losses : std::ranges::includes(announced, losses))
+          << QStringList(announced.begin(), announced.end()).join(u'\n').toStdString();
+    }
+  }
+}
+
+// The register has accounts that the configuration has no room for. An upload without the promotions' file clears no
+// accounts, so only those that it writes over are lost.
+TEST(AccountsThatAreNotCleared, AreAnnouncedAsDeletedOnlyIfTheyAreReplaced) {
+  LinkedDesk desk("VELMORA 4200");
+  simulator::Database& accounts = databaseOnRegister(desk.ecr, customerAccounts);
+  clearList(accounts, 0);
+  desk.openNewConfiguration("ROSSI");
+  Report report;
+  EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  platform::deleteFile(desk.file(datafiles::promotions));
+  const int inFile = accounts.recordCount(1);
+  setRecordCount(desk.ecr, customerAccounts, inFile + 10);
+  const auto isAnnounced = [&desk] {
+    return std::ranges::any_of(findLossesWithinDatabases(desk.session, allGroups()),
+                               [](const DataLoss& loss) { return loss.step->file == datafiles::customerAccounts; });
+  };
+  fillList(accounts, inFile + 5, inFile + 5);
+  EXPECT_FALSE(isAnnounced());
+  fillList(accounts, inFile, inFile);
+  EXPECT_TRUE(isAnnounced());
+  uploadToRegister(desk.session, allGroups(), report);
+  EXPECT_EQ(recordOnRegister(desk.ecr, customerAccounts, inFile).first(), "");
+  EXPECT_EQ(recordOnRegister(desk.ecr, customerAccounts, inFile + 5).first(), "GELATO");
+}
+
+// The user is told that the stock goes back only if an article's stock has changed since the download, however many
+// articles there are.
+TEST(StockOfManyArticles, IsAnnouncedAsReplacedOnlyIfItHasChanged) {
+  LinkedDesk desk("VELMORA 4200I", Language::German);
+  constexpr int articleCount = 400, ean13 = 1, stock = 13;
+  simulator::Database& articles = databaseOnRegister(desk.ecr, barCodePlu);
+  const auto codeOf = [](int number) { return QString::number(8000000010000 + number); };
+  for (int number = 0; number < articleCount; ++number)
+    articles.insert(ean13, codeOf(number), {"GELATO"});
+  desk.openNewConfiguration("ROSSI");
+  Report report;
+  EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  const auto isAnnounced = [&desk] {
+    return std::ranges::any_of(
+        findLossesWithinDatabases(desk.session, {Group::BarCodePlu}),
+        [&desk](const DataLoss& loss) { return loss.text.startsWith(desk.session.texts[stockGoesBack]); });
+  };
+  EXPECT_FALSE(isAnnounced());
+  (*articles.find(ean13, codeOf(articleCount - 2)))[stock] = "42";
+  EXPECT_TRUE(isAnnounced());
+}
+
+// A shop without internal PLUs, customers, promotions and tickets, on a register with its usual sizes. Nothing has been
+// sold since the download.
+class ShopOnASlowLine : public ::testing::TestWithParam<common::RegisterModel> {
+ protected:
+  ShopOnASlowLine() {
+    for (const Database* const each : {&internalPlu, &customerAccounts, &promotions, &tickets})
+      if (simulator::Database* const list = desk.ecr.memory().database(each->protocol.number))
+        clearList(*list, 0);
+    desk.openNewConfiguration("ROSSI");
+    Report report;
+    EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  }
+
+  const common::RegisterModel& model = GetParam();
+  LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
+};
+INSTANTIATE_TEST_SUITE_P(Models, ShopOnASlowLine, ::testing::ValuesIn(common::configurableModels()), nameOf);
+
+// Before an upload, the program asks the register what would be lost. With 9600 baud, the user must not wait long for
+// that, and must not be warned of the loss of data that nobody has.
+TEST_P(ShopOnASlowLine, IsSoonAskedAndWarnedOfNothing) {
+  constexpr int bytesPerSecond = 960, maxMilliseconds = 11'000;
+  desk.ecr.setBytesPerSecond(bytesPerSecond);
+  EXPECT_EQ(desk.session.link().checkSameRegister(), 0);
+  EXPECT_TRUE(databasesLostByUpload(desk.session, allGroups()).empty() || model.has(common::AccountsDownloadOnly));
+  for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
+    ADD_FAILURE() << loss.step->file.abbreviation << ": " << loss.text.toStdString();
+  EXPECT_LE(desk.ecr.millisecondsOnLine(), maxMilliseconds);
+}
+
 // The shop has sold articles since the download. Whoever sends it articles now is asked whether to send their stock
 // too, which would replace the register's.
 TEST_P(EveryShop, KeepsItsStockWhenItIsSentArticlesUnlessTheUserWantsItSentToo) {

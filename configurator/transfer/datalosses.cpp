@@ -31,9 +31,10 @@ QString creationDateText(const Session& session, const DataFile& file) {
   return QLocale(locales[session.languageIndex()]).toString(date, QLocale::ShortFormat);
 }
 
-bool uploadMayReplaceStock(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlu ? anyStockMayDiffer(session)
-                                            : step.database != nullptr && uploadMayChangeStock(session, *step.database);
+Finding findReplacedStock(Session& session, const Step& step) {
+  if (step.file == datafiles::barCodePlu)
+    return findStockChange(session);
+  return step.database == nullptr ? Finding::Nothing : findStockChange(session, *step.database);
 }
 
 // Looks for bar-code PLUs that the upload would delete on the register, because the configuration has none. A new
@@ -72,13 +73,13 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
   const Texts& texts = session.texts;
   DataLosses losses;
   for (const Step* step : stepsToSend) {
-    const auto add = [&](Finding finding, Text text) {
+    const auto add = [&](Finding finding, const QString& text) {
       if (finding != Finding::Nothing)
-        losses.push_back({step, texts[text], finding == Finding::Content});
+        losses.push_back({step, text, finding == Finding::Content});
     };
     const bool isCleared = willBeCleared(session, *step, plan.clearing);
     const Finding deletedRecords = findDeletedRecords(session, *step, isCleared, textBackups);
-    add(deletedRecords, allAreDeleted);
+    add(deletedRecords, texts[allAreDeleted]);
     if (!isCleared)
       continue;
     if (deletedRecords == Finding::Nothing && step->file == datafiles::barCodePlu)
@@ -86,9 +87,8 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
         losses.push_back({step, texts[othersAreDeleted] + QString::number(count)});
     // If the register does not report its accounts, it does not report their balances either.
     if (step->database != nullptr && deletedRecords != Finding::Perhaps)
-      add(findBalances(session, *step->database), balancesAreLost);
-    if (uploadMayReplaceStock(session, *step))
-      losses.push_back({step, texts[stockGoesBackTo] + creationDateText(session, step->file)});
+      add(findBalances(session, *step->database, deletedRecords == Finding::Content), texts[balancesAreLost]);
+    add(findReplacedStock(session, *step), texts[stockGoesBackTo] + creationDateText(session, step->file));
     if (const auto backup = textBackups.find(step);
         backup != textBackups.end() && !backup->second.unreadableRecords().isEmpty())
       losses.push_back({step, texts[unreadableAreEmptied] + backup->second.unreadableRecords().join(u", ")});

@@ -40,9 +40,20 @@ ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext
   return {.routine = routine, .module = "R_UpDwLoad", .box = box};
 }
 
-bool registerReportsFormats(Session& session) {
-  return askRegister(session, [&session] { return queryDatabaseSizes(session, 1); }).isSuccess() &&
-         session.has(common::FormatQuery);
+// Whether the register accepts new sizes (formats) for its databases. nullopt: it refuses to tell, even if it is asked
+// again.
+std::optional<bool> registerAcceptsFormats(Session& session) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
+  const int code = askRegister(session, [&session] { return queryDatabaseSizes(session, 1); }).code();
+  if (code != 0 && code != devices::Answer::NoSuchThing && session.has(common::FormatQuery))
+    return {};
+  return code == 0 && session.has(common::FormatQuery);
+}
+
+// The same for the question before an upload. If the register refuses to tell, it may tell a moment later, and the
+// upload then clears all databases. So the user must be told what this would destroy.
+bool registerMayAcceptFormats(Session& session) {
+  return registerAcceptsFormats(session).value_or(true);
 }
 
 // Whether the register still answers. It is asked for the sizes of a database, because every register answers this
@@ -182,6 +193,7 @@ bool includesFormats(const Groups& groups) {
 
 // Returns false if the formats could not be read. The user has then been told.
 bool saveRegisterFormats(Session& session, TransferProgress& progress) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
   const Texts& texts = session.texts;
   progress.addLine(texts[readingFormats]);
   const int result = downloadFormats(session, progress);
@@ -207,7 +219,7 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   if (const QString keyboardFile = datafiles::keyboard.pathIn(folder);
       !isOtherShop && platform::fileExists(keyboardFile))
     platform::copyFile(keyboardFile, datafiles::keyboard.path(session));
-  const bool withFormats = registerReportsFormats(session) && includesFormats(groups);
+  const bool withFormats = registerAcceptsFormats(session).value_or(false) && includesFormats(groups);
   if (withFormats && !saveRegisterFormats(session, progress))
     return NotComplete;
   // If the formats of the register's databases are downloaded, the databases are downloaded, too: the data in older
@@ -337,7 +349,8 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
                                std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
   if (!checkPassed(session, session.link().checkSameRegister(), progress))
     return NotComplete;
-  const bool acceptsFormats = registerReportsFormats(session);
+  const std::optional<bool> formatsAnswer = registerAcceptsFormats(session);
+  const bool acceptsFormats = formatsAnswer.value_or(false);
   Steps requestedSteps = chosenSteps(session, Upload, groups, allSteps);
   const Steps refusedStepsToLog = removeRefusedSteps(session, requestedSteps, progress);
   auto [steps, allFilesFound] = findSendableSteps(session, requestedSteps, acceptsFormats, progress);
@@ -357,6 +370,8 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   if (const int result = checkFit(session, plan, steps, progress); result != 0)
     return result;
 
+  if (!formatsAnswer)
+    knownLosses.reset();  // they may include what only new formats would destroy
   DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, std::move(knownLosses));
   const ClearingResult clearingResult = clearForUpload(session, plan.clearing, steps, clearingTracker, progress);
   if (clearingResult.code != 0)
@@ -443,7 +458,7 @@ ResultCode createFiles(Session& session, const QString& sourceFolder, const Grou
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps) {
   Steps lostDatabases = databasesLostByFormatting(session, steps);
   const Steps stepsToSend = sendableSteps(session, groups, steps);
-  if (lostDatabases.empty() || !registerReportsFormats(session) ||
+  if (lostDatabases.empty() || !registerMayAcceptFormats(session) ||
       planClearing(session, stepsToSend, steps).clearing != Clearing::ByFormatting)
     return {};
   std::erase_if(lostDatabases, [&session](const Step* step) { return !step->registerHasDatabase(session); });
@@ -453,7 +468,7 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
 DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> steps) {
   const Steps stepsToSend = sendableSteps(session, groups, steps);
   const ClearingPlan plan =
-      registerReportsFormats(session) ? planClearing(session, stepsToSend, steps) : ClearingPlan();
+      registerMayAcceptFormats(session) ? planClearing(session, stepsToSend, steps) : ClearingPlan();
   return findDataLosses(session, plan, stepsToSend, backUpTexts(session, stepsToSend, false));
 }
 

@@ -93,6 +93,7 @@ constexpr auto readDepartment = "$3213!0 !1";
 constexpr auto switchLinkOn = "#550!1";
 constexpr auto switchLinkOff = "#550!2";
 constexpr auto openReader = "#BCR'DevOpen";
+constexpr auto askModel = "#TRC)ModelName";
 constexpr auto openKeyLock = "#KEY'DevOpen";
 constexpr auto readMachineValue23 = "$1302\"23";
 constexpr auto sendVatRates = "$1356!3";  // followed by eight rates
@@ -1058,6 +1059,8 @@ TEST(Link, SendsToNoOtherRegister) {
     std::size_t mostCommands;
   } cases[] = {
       {"the same register", [](Register&) {}, 0, toOpenALine},
+      {"the same register, which refuses a question once", [](Register& ecr) { refuseOnce(ecr, askModel); }, 0,
+       toOpenALine},
       {"another model", becomeAnotherModel, OtherRegister, toOpenALine},
       {"another version", becomeAnotherVersion, OtherRegister, toOpenALine},
       {"a new line to the same", [](Register& ecr) { ecr.dropLines(); }, 0, toOpenALine},

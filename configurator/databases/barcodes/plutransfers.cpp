@@ -55,10 +55,22 @@ double queryMemoryUsed(Session& session) {
   return answer.isSuccess() ? answer.fields.leadingNumber(3) - answer.fields.leadingNumber(4) : 0;
 }
 
+// False also if the register refuses to tell.
+bool isPluMemoryEmpty(Session& session) {
+  const devices::Channel::RefusalRetry refusalRetry(session.link().channel);
+  const Answer answer = askRegister(session, common::Command("3102").add(7).bytes());
+  return answer.isSuccess() && answer.fields.leadingNumber(3) == answer.fields.leadingNumber(4);
+}
+
 // Makes the register begin its list of PLUs again, so that it reports its first PLU next. The register does so when it
-// is asked for a PLU that does not exist. The normal answer is therefore pluMissing.
+// is asked for a PLU that does not exist. The normal answer is therefore pluMissing. After any other refusal, the
+// register is asked once more.
 Answer rewindToFirstPlu(Session& session) {
-  return askRegister(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
+  const auto ask = [&session] {
+    return askRegister(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
+  };
+  Answer answer = ask();
+  return answerKind(answer.code()) == AnswerKind::Refused && answer.code() != pluMissing ? ask() : answer;
 }
 
 // Reads the register's PLUs one after the other. Each question makes the register go on to its next PLU, so repeating a
@@ -86,7 +98,7 @@ class PluCursor {
     }
     requireAnswer(session_, answer.code());
     if (!answer.isSuccess())
-      return {answer.code() == pluMissing || (isInPlace && isBehindLastPlu()) ? pluMissing : answer.code()};
+      return {answer.code() == pluMissing || (isInPlace && hasListEnded()) ? pluMissing : answer.code()};
     Plu plu = pluFromAnswer(answer);
     lastKey_ = plu.key;
     if (!firstKey_)
@@ -109,8 +121,11 @@ class PluCursor {
   }
 
   // Called when the register refuses to report the next PLU with another code than pluMissing. The list has ended if
-  // the register refuses the question after that, too, or starts over with its first PLU.
-  bool isBehindLastPlu() {
+  // the register refuses the question after that, too, or starts over with its first PLU. If no PLU has arrived yet,
+  // the register may just be busy, so the list only counts as empty if it takes no memory.
+  bool hasListEnded() {
+    if (!lastKey_)
+      return isPluMemoryEmpty(session_);
     const Answer answer = askRegister(session_, [this] { return requestNextPlu(); });
     return !answer.isSuccess() || pluFromAnswer(answer).key == firstKey_;
   }

@@ -1,14 +1,12 @@
 #include "configurator/databases/barcodes/stock.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
-#include "configurator/databases/engine/losses.h"
 #include "configurator/databases/engine/probe.h"
 
 namespace configurator {
@@ -21,27 +19,32 @@ bool registerCountsStock(Session& session, const PluFiles& files) {
   return hasField(format ? *format : files.format(), barCodePlu.fields[pluField::stock]);
 }
 
-// True also if the register refuses to report the PLU, unless it lacks the PLU.
-bool stockMayDiffer(Session& session, const Plu& plu) {
+// Whether the register has another stock for the PLU. Perhaps: it refuses to report the PLU.
+Finding compareStock(Session& session, const Plu& plu) {
   if (plu.deleted || !plu.key.hasCode())
-    return false;
+    return Finding::Nothing;
   const devices::Answer answer = askRegister(session, makeReadCommand(plu.key));
-  return answer.isSuccess() ? stocksDiffer(pluFromAnswer(answer).texts[pluField::stock], plu.texts[pluField::stock])
-                            : answer.code() != pluMissing;
+  if (!answer.isSuccess())
+    return answer.code() == pluMissing ? Finding::Nothing : findingOfRefusal(answer.code());
+  return stocksDiffer(pluFromAnswer(answer).texts[pluField::stock], plu.texts[pluField::stock]) ? Finding::Content
+                                                                                                : Finding::Nothing;
 }
 
 }  // namespace
 
 bool anyStockMayDiffer(Session& session, const PluFiles& files, const std::vector<int>& recordNumbers) {
   return !recordNumbers.empty() && registerCountsStock(session, files) &&
-         std::ranges::any_of(recordNumbers, [&](int number) { return stockMayDiffer(session, files.plu(number)); });
+         std::ranges::any_of(recordNumbers,
+                             [&](int number) { return compareStock(session, files.plu(number)) != Finding::Nothing; });
 }
 
-bool anyStockMayDiffer(Session& session) {
+Finding findStockChange(Session& session) {
   const PluFiles files(session.configurationFolder);
-  return registerCountsStock(session, files) &&
-         anyMayMatch(std::views::iota(1, files.recordCount() + 1),
-                     [&](int number) { return stockMayDiffer(session, files.plu(number)); });
+  if (!registerCountsStock(session, files))
+    return Finding::Nothing;
+  return searchRecords(std::size_t(files.recordCount()), [&](std::size_t index) {
+    return compareStock(session, files.plu(static_cast<int>(index) + 1));
+  });
 }
 
 }  // namespace configurator

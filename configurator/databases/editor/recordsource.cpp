@@ -35,7 +35,7 @@ ResultCode FormatWatch::checkFormat(const RecordContext& context) {
   if (link.reopenCount() == reopenCount_)
     return 0;
   const Probe probe = probe_(context.session, context.database);
-  if (answerKind(probe.code) == AnswerKind::Silent)
+  if (probe.code != 0)
     return probe.code;
   const Format& format = probe.format;
   if (format.fieldSizes != context.format.fieldSizes ||

@@ -1,7 +1,8 @@
 #include "configurator/databases/engine/losses.h"
 
 #include <QDeadlineTimer>
-#include <ranges>
+#include <algorithm>
+#include <numeric>
 #include <set>
 
 #include "configurator/core/asking.h"
@@ -34,84 +35,129 @@ QString textToRestore(const Field& field, const QString& fileText, const QString
   return isShortenedInFile(field, fileText, registerText) ? registerText : QString();
 }
 
+// Calls search() with the format that the database has on the register. Without a format there is nothing to search,
+// but a register that only refuses to report the format may have the database.
+template <typename Search>
+Finding searchWithFormat(Session& session, const Database& database, const Search& search) {
+  const Probe probe = probeRegisterWithoutLog(session, database);
+  requireAnswer(session, probe.code);
+  if (probe.status == ProbeStatus::Unreadable)
+    return Finding::Perhaps;
+  return probe.status == ProbeStatus::Present ? search(probe.format) : Finding::Nothing;
+}
+
 }  // namespace
 
-Finding searchRegister(Session& session, std::size_t recordCount,
-                       const std::function<RecordAnswer(std::size_t index)>& read) {
-  const QDeadlineTimer deadline(std::chrono::seconds(5));
+Finding findingOfRefusal(ResultCode code) {
+  return code == devices::Answer::NoSuchThing ? Finding::Nothing : Finding::Perhaps;
+}
+
+Finding searchRecords(std::size_t recordCount, const std::function<Finding(std::size_t index)>& ask) {
+  constexpr std::size_t sampleCount = 10;
+  const QDeadlineTimer deadline(std::chrono::seconds(2));
+  std::vector<std::size_t> indexes(recordCount);
+  std::iota(indexes.begin(), indexes.end(), 0);
+  const std::size_t interval = recordCount / sampleCount + 1;
+  std::ranges::stable_partition(indexes, [interval](std::size_t index) { return index % interval == 0; });
   Finding finding = Finding::Nothing;
-  for (std::size_t index = 0; index < recordCount; ++index) {
+  for (std::size_t askedCount = 0; askedCount < recordCount; ++askedCount) {
     if (deadline.hasExpired())
-      return Finding::Perhaps;
-    const RecordAnswer answer = askRegister(session, [&] { return read(index); });
-    if (!isBlankOrZero(answer.texts))
-      return Finding::Content;
-    if (answer.code != 0 && answer.code != devices::Answer::NoSuchThing)
-      finding = Finding::Perhaps;
+      return askedCount < recordCount / 100 ? Finding::Perhaps : finding;
+    const Finding answer = ask(indexes[askedCount]);
+    if (answer == Finding::Content)
+      return answer;
+    finding = std::max(finding, answer);
   }
   return finding;
 }
 
-Finding findBalances(Session& session, const Database& database) {
-  const std::optional<Format> format =
-      database.stateFields.empty() ? std::nullopt : formatFromRegister(session, database);
-  if (!format)
+Finding searchRegister(Session& session, std::size_t recordCount,
+                       const std::function<RecordAnswer(std::size_t index)>& read) {
+  return searchRecords(recordCount, [&](std::size_t index) {
+    const RecordAnswer answer = askRegister(session, [&] { return read(index); });
+    if (answer.code != 0)
+      return findingOfRefusal(answer.code);
+    return isBlankOrZero(answer.texts) ? Finding::Nothing : Finding::Content;
+  });
+}
+
+Finding findBalances(Session& session, const Database& database, bool hasOtherRecords) {
+  if (database.stateFields.empty())
     return Finding::Nothing;
-  const std::vector<Address> addresses = unreservedRecordAddresses(database, *format);
-  return searchRegister(session, addresses.size(),
-                        [&](std::size_t index) { return readState(session, database, addresses[index]); });
+  const StoredRecords storedRecords(session, database);
+  std::set<QString> ownRecords;
+  int recordNumber = 0;
+  for (const Address address : unreservedRecordAddresses(database, storedRecords.format()))
+    if (storedRecords.downloadFailed(++recordNumber) || !isBlankOrZero(storedRecords.sendableTexts(recordNumber)))
+      ownRecords.insert(addressText(database, address));
+  if (ownRecords.empty() && !hasOtherRecords)
+    return Finding::Nothing;
+  return searchWithFormat(session, database, [&](const Format& registerFormat) {
+    std::vector<Address> addresses = unreservedRecordAddresses(database, registerFormat);
+    // The configuration's own records come first, because these are most likely to have a balance.
+    std::ranges::stable_partition(addresses,
+                                  [&](Address address) { return ownRecords.contains(addressText(database, address)); });
+    return searchRegister(session, addresses.size(),
+                          [&](std::size_t index) { return readState(session, database, addresses[index]); });
+  });
 }
 
 Finding findRecordsOnlyOnRegister(Session& session, const Database& database, bool isCleared,
                                   const QStringList& restoredRecords) {
-  std::set<QString> keptRecords(restoredRecords.begin(), restoredRecords.end());
   const StoredRecords storedRecords(session, database);
+  // The records that the upload writes over. Those for which the file has no texts at all, not even a zero, stay as
+  // they are, and so do those that only the register has room for.
+  std::set<QString> replacedRecords;
   int recordNumber = 0;
   for (const Address address : recordAddresses(database, storedRecords.format())) {
     const QStringList texts = storedRecords.sendableTexts(++recordNumber);
     if (!isBlankOrZero(texts) && isEditableRecord({session, database, storedRecords.format(), address}))
       return Finding::Nothing;
-    // An upload changes nothing in a record for which the file has no texts at all, not even a zero.
-    if (!isCleared && std::ranges::all_of(texts, &QString::isEmpty))
-      keptRecords.insert(addressText(database, address));
+    if (!std::ranges::all_of(texts, &QString::isEmpty))
+      replacedRecords.insert(addressText(database, address));
   }
-  const std::optional<Format> format = formatFromRegister(session, database);
-  if (!format)
-    return Finding::Nothing;
-  std::vector<Address> addresses = recordAddresses(database, *format);
-  std::erase_if(addresses, [&](Address address) {
-    return !isEditableRecord({session, database, *format, address}) ||
-           keptRecords.contains(addressText(database, address));
+  return searchWithFormat(session, database, [&](const Format& registerFormat) {
+    std::vector<Address> addresses = recordAddresses(database, registerFormat);
+    std::erase_if(addresses, [&](Address address) {
+      const QString record = addressText(database, address);
+      return !isEditableRecord({session, database, registerFormat, address}) || restoredRecords.contains(record) ||
+             !(isCleared || replacedRecords.contains(record));
+    });
+    return searchRegister(session, addresses.size(),
+                          [&](std::size_t index) { return readRecord(session, database, addresses[index]); });
   });
-  return searchRegister(session, addresses.size(),
-                        [&](std::size_t index) { return readRecord(session, database, addresses[index]); });
 }
 
 bool stocksDiffer(const QString& registerStock, const QString& fileStock) {
   return amountIn(registerStock) != amountIn(fileStock);
 }
 
-bool uploadMayChangeStock(Session& session, const Database& database) {
+Finding findStockChange(Session& session, const Database& database) {
   const auto stockField =
       std::ranges::find_if(database.fields, [](const Field& field) { return field.content.changesWithSales; });
-  const std::optional<Format> format =
-      stockField == database.fields.end() ? std::nullopt : formatFromRegister(session, database);
-  if (!format || !hasField(*format, *stockField))
-    return false;
+  if (stockField == database.fields.end())
+    return Finding::Nothing;
   const StoredRecords storedRecords(session, database);
-  const auto fieldIndex = stockField - database.fields.begin();
   const std::vector<Address> addresses = unreservedRecordAddresses(database, storedRecords.format());
-  // Looks for articles whose stock on the register differs from the file. Records without an article in the file are
-  // skipped. Records that could not be downloaded are skipped too, because TextBackup::restore() usually
-  // restores their stock after the upload.
-  const auto hasArticle = [&](int recordNumber) {
-    return !storedRecords.downloadFailed(recordNumber) && !isBlankOrZero(storedRecords.sendableTexts(recordNumber));
-  };
-  auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
-  return anyMayMatch(articles, [&](int recordNumber) {
-    const Address address = addresses[static_cast<std::size_t>(recordNumber) - 1];
+  // Records without an article in the file are skipped. Records that could not be downloaded are skipped too, because
+  // TextBackup::restore() usually restores their stock after the upload.
+  std::vector<int> articles;
+  for (int recordNumber = 1; recordNumber <= std::ssize(addresses); ++recordNumber)
+    if (!storedRecords.downloadFailed(recordNumber) && !isBlankOrZero(storedRecords.sendableTexts(recordNumber)))
+      articles.push_back(recordNumber);
+  const auto compareStock = [&](std::size_t index) {
+    const Address address = addresses[static_cast<std::size_t>(articles[index]) - 1];
     const RecordAnswer answer = askRegister(session, [&] { return readRecord(session, database, address); });
-    return answer.code == 0 && stocksDiffer(answer.texts.at(fieldIndex), storedRecords.text(recordNumber, *stockField));
+    if (answer.code != 0)
+      return findingOfRefusal(answer.code);
+    const QString& registerStock = answer.texts.at(stockField - database.fields.begin());
+    return stocksDiffer(registerStock, storedRecords.text(articles[index], *stockField)) ? Finding::Content
+                                                                                         : Finding::Nothing;
+  };
+  if (articles.empty())
+    return Finding::Nothing;
+  return searchWithFormat(session, database, [&](const Format& registerFormat) {
+    return hasField(registerFormat, *stockField) ? searchRecords(articles.size(), compareStock) : Finding::Nothing;
   });
 }
 

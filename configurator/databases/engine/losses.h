@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <functional>
 
 #include "configurator/databases/engine/records.h"
@@ -8,20 +7,28 @@
 // Finds what the register would lose by an upload.
 namespace configurator {
 
-// What a search for content on the register has found.
+// What a search on the register has found.
 enum class Finding {
   Nothing,
-  Perhaps,  // the register refused to report a record, or it answers so slowly that the search was ended
+  Perhaps,  // the register refused a question, or it answers so slowly that hardly any record could be looked at
   Content,
 };
-// Reads the register's records in their order until one has any content, for five seconds at most. read() returns the
-// record with this index, which counts from 0.
+// What a refused question tells: Nothing only if the register says that it lacks what it was asked for.
+Finding findingOfRefusal(ResultCode code);
+
+// Calls ask() for the records until one has what is looked for. Ten records that are spread over all come first, then
+// the others in their order. Because the user waits meanwhile, the search ends after two seconds. The result is then
+// Nothing, or Perhaps if fewer than one record in a hundred has been looked at. Records are given by their index, from
+// 0.
+Finding searchRecords(std::size_t recordCount, const std::function<Finding(std::size_t index)>& ask);
+// Looks for a record that has any content. read() asks the register for the record.
 Finding searchRegister(Session& session, std::size_t recordCount,
                        const std::function<RecordAnswer(std::size_t index)>& read);
 
 // Looks for values that the register itself keeps with the records of the database, such as the balance of a customer
-// account. Clearing the database deletes them.
-Finding findBalances(Session& session, const Database& database);
+// account. Clearing the database deletes them. `hasOtherRecords`: whether the register has records although the open
+// configuration has none.
+Finding findBalances(Session& session, const Database& database, bool hasOtherRecords);
 
 // Looks for records that an upload would delete on the register, because the open configuration has none.
 // `isCleared`: whether the upload clears the database before it sends the file. restoredRecords has the addresses of
@@ -29,19 +36,11 @@ Finding findBalances(Session& session, const Database& database);
 Finding findRecordsOnlyOnRegister(Session& session, const Database& database, bool isCleared,
                                   const QStringList& restoredRecords);
 
-// Whether ask() returns true for any of the records. Each call may ask the register while the user waits, so at most
-// maxQuestions records are tried. If there are more, the result is true.
+// How many PLUs countPluOnlyOnRegister() looks up at most, because the user waits for each answer.
 inline constexpr int maxQuestions = 250;
-template <typename Records, typename Question>
-bool anyMayMatch(Records&& records, const Question& ask) {
-  int questionCount = 0;
-  return std::ranges::any_of(records,
-                             [&](const auto& record) { return ++questionCount > maxQuestions || ask(record); });
-}
 
-// Whether an upload would change the stock of any article on the register. Only the first maxQuestions articles are
-// compared. If the configuration has more articles than that, the result is true, because the others may differ.
-bool uploadMayChangeStock(Session& session, const Database& database);
+// Looks for articles whose stock on the register differs from the open configuration, so that an upload changes it.
+Finding findStockChange(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
 bool stocksDiffer(const QString& registerStock, const QString& fileStock);

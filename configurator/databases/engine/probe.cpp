@@ -45,11 +45,11 @@ class Prober {
   }
 
  private:
-  // Returns the result of an inquiry that failed. A register that lacks the database refuses the first step of the
-  // inquiry, so refusalMeansAbsent is true for this step only. A later refusal has other reasons.
-  static Probe failedProbe(ResultCode code, bool refusalMeansAbsent) {
-    return refusalMeansAbsent && answerKind(code) == AnswerKind::Refused ? Probe{ProbeStatus::Absent}
-                                                                         : Probe{ProbeStatus::Unreadable, {}, code};
+  // Returns the result of an inquiry that failed. A register that lacks the database says so (NoSuchThing) in the first
+  // step of the inquiry. Any other refusal does not tell whether the register has the database.
+  static Probe failedProbe(ResultCode code, bool isFirstStep) {
+    return isFirstStep && code == Answer::NoSuchThing ? Probe{ProbeStatus::Absent}
+                                                      : Probe{ProbeStatus::Unreadable, {}, code};
   }
 
   ResultCode tolerateRefusal(ResultCode code) {
@@ -138,6 +138,7 @@ class Prober {
   }
 
   Link& link_;
+  const devices::Channel::RefusalRetry refusalRetry_{link_.channel};
   const Database& database_;
   Format format_;
   int toleratedRefusal_ = 0;

@@ -38,7 +38,6 @@ class RegisterTableStore : public TableStore {
 
  private:
   void readExistingRows(TableRows& rows) override {
-    const devices::Channel::RefusalRetry refusalRetry(session_.link().channel);
     int id = table_.firstId;
     registerRows_ = rows;
     for (std::size_t row = 0; row < rows.size(); ++row)

@@ -96,10 +96,7 @@ class TableTransfer {
     reportKeptRows(keptRows);
   }
 
-  Parameter readRow(int row) {
-    const devices::Channel::RefusalRetry refusalRetry(session_.link().channel);
-    return parameters_.readValue(table_.preset.kind, table_.idOf(row));
-  }
+  Parameter readRow(int row) { return parameters_.readValue(table_.preset.kind, table_.idOf(row)); }
 
   QString mergedValue(Cells cells, const Cells& registerCells) const {
     for (qsizetype index = 0; QString & cell : cells) {
@@ -163,7 +160,7 @@ Finding findRowsOnlyOnRegister(Session& session, const ParameterTable& table) {
     rowsToSend.push_back(row);
   }
   return runRequiringAnswer(session, [&] {
-    if (probeTable(session, table) != 0)  // the upload cannot send the table either
+    if (probeTable(session, table) == Parameter::Missing)
       return Finding::Nothing;
     RegisterParameters parameters(session);
     return searchRegister(session, rowsToSend.size(), [&](std::size_t index) {

@@ -15,8 +15,8 @@
 // Commands about databases as the register gets them, and records as files have them.
 namespace configurator::testing {
 
-// A question that the register refuses is asked once more, in each download and for the tables of parameters. So the
-// register must refuse it twice to leave it without an answer.
+// A question that the register refuses is asked once more: in each download, and wherever it is about a format or a
+// parameter. So the register must refuse it twice to leave it without an answer.
 inline constexpr int questionAndRepetition = 2;
 
 // In a command, each field has a character for its length in front.

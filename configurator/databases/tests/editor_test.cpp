@@ -793,7 +793,7 @@ constexpr int pluDepartment = 5, pluPromotionNumber = 7, pluFlags = 8, pluPromot
 // numbers, such as the type of a discount.
 TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, questionFor(internalPlu, FormatPart::Numbers)});
+  desk.ecr.inject({.command = questionFor(internalPlu, FormatPart::Numbers), .times = questionAndRepetition});
   RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
@@ -1258,13 +1258,13 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
        [](RegisterDesk& desk) { desk.setRecordCount(promotions, 1, 2); }, isMissingOrEmpty},
       {"no such database", promotions,
        [](RegisterDesk& desk) {
-         desk.ecr.inject({Fault::Kind::Refuse, questionWhetherThere(promotions)});
+         desk.ecr.inject({.command = questionWhetherThere(promotions), .value = devices::Answer::NoSuchThing});
        },
        "non presente sull'ECR"},
       {"a format whose name is refused", promotions,
        [](RegisterDesk& desk) {
          desk.setRecordCount(promotions, 4, 2);  // so that type 2 has promotions to edit again
-         desk.ecr.inject({Fault::Kind::Refuse, questionFor(promotions, FormatPart::Name)});
+         desk.ecr.inject({.command = questionFor(promotions, FormatPart::Name), .times = questionAndRepetition});
        },
        isMissingOrEmpty},
       {"only the register's own discounts", discounts,

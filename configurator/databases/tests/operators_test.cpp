@@ -338,7 +338,7 @@ TEST(Operators, AndCustomerAccountsKeepTheirOldFileWhenTheRegisterDoesNotReportT
     const QString path = database->dataFile.path(desk.session());
     platform::writeFile(path, "old");
     const QByteArray question = questionFor(*database, refused);
-    desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
+    desk.ecr.inject({.command = question, .value = refusal, .times = questionAndRepetition});
     ProgressLines progress;
     EXPECT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::failed(refusal))
         << question.toStdString();

@@ -509,7 +509,8 @@ bool hasOldFile(const RegisterDesk& desk, const Database& database) {
   return platform::readFile(desk.file(database.dataFile.abbreviation)) == "old";
 }
 
-// The program asks for the format in parts. A file can do without its name and the part about the totals.
+// The program asks for the format in parts. A file can do without its name and the part about the totals. Only one code
+// means that the register lacks the database.
 TEST(Transfers, KeepTheOldFileWhenANeededPartOfTheFormatIsRefused) {
   constexpr int refusal = 5;
   constexpr Outcome newFileWithoutIt = oneRefused(refusal);
@@ -518,23 +519,26 @@ TEST(Transfers, KeepTheOldFileWhenANeededPartOfTheFormatIsRefused) {
     const Database& database;
     std::optional<FormatPart> refused;
     Outcome outcome;
+    int code = refusal;
   } cases[] = {
-      {tickets, whetherThere, Outcome::absent()},
+      {tickets, whetherThere, Outcome::absent(), devices::Answer::NoSuchThing},
+      {tickets, whetherThere, Outcome::failed(refusal)},
       {tickets, FormatPart::Name, newFileWithoutIt},
       {tickets, FormatPart::Numbers, Outcome::failed(refusal)},
       {tickets, FormatPart::FirstTotals, newFileWithoutIt},
       {tickets, FormatPart::Counts, Outcome::failed(refusal)},
-      {promotions, whetherThere, Outcome::absent()},
+      {promotions, whetherThere, Outcome::failed(refusal)},
       {promotions, FormatPart::Numbers, Outcome::failed(refusal)},
       {promotions, FormatPart::Counts, Outcome::failed(refusal)},
       {internalPlu, FormatPart::Numbers, Outcome::failed(refusal)},
   };
   RegisterDesk desk("VELMORA 420");
-  for (const auto& [database, refused, outcome] : cases) {
+  for (const auto& [database, refused, outcome, code] : cases) {
     const QByteArray question = refused ? questionFor(database, *refused) : questionWhetherThere(database);
     SCOPED_TRACE(std::string(database.dataFile.abbreviation) + ", refused question " + question.toStdString());
-    desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
+    desk.ecr.inject({.command = question, .value = code, .times = questionAndRepetition});
     EXPECT_EQ(downloadOverOldFile(desk, database), outcome);
+    desk.ecr.clearFaults();
     EXPECT_EQ(hasOldFile(desk, database), outcome != newFileWithoutIt);
   }
 }
@@ -571,7 +575,7 @@ TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   groups.protocol.informationLayout->formatNumberCount = 3;  // so the fourth is asked for by a question of its own
   const QByteArray questionForTheFourthNumber = questionFor(groups, FormatPart::Numbers);
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, questionForTheFourthNumber, refusal});
+  desk.ecr.inject({.command = questionForTheFourthNumber, .value = refusal, .times = questionAndRepetition});
   ProgressLines progress;
   EXPECT_EQ(downloadDatabase(desk.session(), groups, progress), oneRefused(refusal))
       << "more is missing than the fourth number";
@@ -746,8 +750,9 @@ QString withoutTime(const QString& line) {
   return line.mid(std::max<qsizetype>(line.indexOf(" *INF"), 0));
 }
 
-// A register lacks a database if it refuses the first question about it. It has never formatted a database whose
-// descriptions have no length. The main window's list says which of the two it is, and some databases also have a box.
+// A register that lacks a database says so when it is asked the first question about it. It has never formatted a
+// database whose descriptions have no length. The main window's list says which of the two it is, and some databases
+// also have a box.
 TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   RegisterDesk desk("VELMORA 420");
   const QString absent = desk.text(words::databaseNotOnRegister);
@@ -778,7 +783,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   for (const auto& [what, database, refused, line, box] : cases) {
     SCOPED_TRACE(what);
     if (refused)
-      desk.ecr.inject({Fault::Kind::Refuse, *refused});
+      desk.ecr.inject({.command = *refused, .value = devices::Answer::NoSuchThing});
     else
       desk.setDescriptionLength(database, 0);
     if (!box.isEmpty())

@@ -133,8 +133,8 @@ TEST(RegisterParameters, AreMissingWhereTheRegisterHasNone) {
   EXPECT_EQ(openParameterStore(desk.session())->read(Kind::Number, absentNumber).code, Parameter::Missing);
 }
 
-// A register that refuses answers with a code. A silent register is asked once more, and counts as silent if it does
-// not answer then either.
+// A register that refuses answers with a code. It is asked once more, and so is a silent register. What it does then
+// counts.
 TEST(RegisterParameters, TellRefusalFromSilence) {
   Desk desk;
   ASSERT_TRUE(desk.session().link().open({}).isLinked);
@@ -142,7 +142,9 @@ TEST(RegisterParameters, TellRefusalFromSilence) {
   const QByteArray read = devices::encodeCall({"APP", "ReadText"});
   desk.session().link().parameters.setTimeout(400);
   constexpr int refusal = 12;
-  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = refusal});
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = refusal, .times = 1});
+  EXPECT_TRUE(store->read(Kind::Text, cash).isEditable()) << "the register told the value the second time";
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = read, .value = refusal, .times = 2});
   EXPECT_EQ(store->read(Kind::Text, cash).code, refusal);
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = read, .times = 1});
   EXPECT_TRUE(store->read(Kind::Text, cash).isEditable()) << "the register answered the second time";

@@ -10,6 +10,7 @@
 #include "configurator/databases/tests/bytes.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "platform/textfile.h"
+#include "simulator/memory/memory.h"
 
 namespace {
 
@@ -225,7 +226,7 @@ TEST(PluDownload, LeavesNoSideFileThatTheRegisterDoesNotNeed) {
 TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
   constexpr int start = 1;  // the question that puts the register before its first PLU
   constexpr int untilTheProgramGivesUp = 3;
-  constexpr int bothQuestions = 2;  // a refused question about the format is asked twice
+  constexpr int bothQuestions = 2;  // a refused question is asked twice
   const struct {
     const char* when;
     Fault fault;
@@ -244,8 +245,12 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
        {.command = pluCommand::read, .times = always, .skipCount = start + 2},
        nullptr,
        {"KO.(5)"}},
+      {"all is refused from the first PLU on",
+       {.command = pluCommand::read, .times = always, .skipCount = start},
+       nullptr,
+       {"KO.(5)"}},
       {"the code that no PLU has is refused for another reason",
-       {.command = pluCommand::readByCode, .value = 56},
+       {.command = pluCommand::readByCode, .value = 56, .times = bothQuestions},
        "Risposta NON prevista da ECR (PLU BCR) : 56     \n\n   I PLU non",
        {"PLU BCR : 56", "KO.(56)"}},
       {"the format is refused",
@@ -332,6 +337,20 @@ TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
     desk.ecr.inject({.command = pluCommand::read, .value = anyCode, .skipCount = answeredQuestions});
   desk.download();
   EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), pluOfNewRegister);
+}
+
+// A register without PLUs may refuse the question for the first one with any code, too. Its memory then tells that
+// there are none.
+TEST(PluDownload, TakesAnyCodeForTheEndOfAnEmptyList) {
+  PluDesk desk;
+  desk.ecr.memory().database(pluDatabase)->clear();
+  constexpr int anyCode = 7;
+  constexpr int start = 1;  // the question that puts the register before its first PLU, also before each repetition
+  for (int question = 0; question < 3; ++question)
+    desk.ecr.inject({.command = pluCommand::read, .value = anyCode, .skipCount = start});
+  Report report;
+  EXPECT_EQ(downloadBarCodePlu(desk.session, report), Outcome::done());
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), 0);
 }
 
 // Programs for an older series of registers name the database "3" or "5". Any other name, even "03", is not theirs.

@@ -303,7 +303,7 @@ TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
     const auto before = desk.files();
     for (const FormatPart part : {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts}) {
       const QByteArray question = questionFor(*database, part);
-      desk.ecr.inject({Fault::Kind::Refuse, question});
+      desk.ecr.inject({.command = question, .times = questionAndRepetition});
       EXPECT_EQ(desk.download(*mover), Kind::Failed) << question.toStdString();
       EXPECT_TRUE(desk.files() == before) << question.toStdString();
     }
@@ -317,7 +317,7 @@ TEST(Keys, AreListedAsMissingWhenTheirFormatIsRefused) {
   QObject::connect(&desk.session.log, &Log::lineAdded, [&listed](const QString& line) { listed += line; });
   for (const auto& [mover, database] : {std::pair{&accessKeysMover, &accessKeys}, {&touchKeysMover, &touchKeys}})
     for (const FormatPart part : {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts}) {
-      desk.ecr.inject({Fault::Kind::Refuse, questionFor(*database, part)});
+      desk.ecr.inject({.command = questionFor(*database, part), .times = questionAndRepetition});
       desk.download(*mover);
     }
   constexpr int onceForEachPart = 3;
