@@ -36,9 +36,6 @@ Finding findBalances(Session& session, const Database& database, bool hasOtherRe
 Finding findRecordsOnlyOnRegister(Session& session, const Database& database, bool isCleared,
                                   const QStringList& restoredRecords);
 
-// How many PLUs countPluOnlyOnRegister() looks up at most, because the user waits for each answer.
-inline constexpr int maxQuestions = 250;
-
 // Looks for articles whose stock on the register differs from the open configuration, so that an upload changes it.
 Finding findStockChange(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
