@@ -138,6 +138,8 @@ Input* FieldRows::buildInput(const Field& field) {
   Input* const input = content.makeInput == nullptr ? new Input : content.makeInput(context_);
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(context_, content));
+  if (!content.isText)
+    platform::selectOnClick(*input->lineEdit);
   input->lineEdit->installEventFilter(this);
   input->control->installEventFilter(this);
   connect(input->lineEdit, &QLineEdit::textChanged, this,

@@ -324,6 +324,20 @@ TEST(Editor, IsReadyForANameOnceARecordIsChosen) {
   }
 }
 
+// The user corrects a price: he clicks into its box once more, and types.
+TEST(Editor, ReplacesANumberThatIsClicked) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  QLineEdit* const price = editor.fieldRows->newValueEdits[Price1];
+  for (const char* const text : {"100", "200"}) {
+    QTest::mouseClick(editor.fieldRows->newValueEdits[Description], Qt::LeftButton);
+    QTest::mouseClick(price, Qt::LeftButton);
+    QTest::keyClicks(price, text);
+  }
+  EXPECT_EQ(price->text(), "200");
+}
+
 // A click on the button leaves the focus in the number box, so the number that was typed there is not chosen yet.
 TEST(Editor, SendsNothingWhileTheNumberOfAnotherRecordIsTyped) {
   RegisterDesk desk;
