@@ -146,7 +146,10 @@ Input* FieldRows::buildInput(const Field& field) {
           [this, input, &field] {  // also when a button changes the text
             showFault(rowOf(field), lengthFault(context_, field, input->text()));
           });
-  connect(input, &Input::edited, this, &FieldRows::clickedOrEdited);
+  connect(input, &Input::edited, this, [this] {
+    lastEditedRecord_ = currentRecord();
+    Q_EMIT clickedOrEdited();
+  });
   return input;
 }
 
@@ -282,6 +285,8 @@ void FieldRows::focusFirstInput() {
   const auto hasFocus = [&](const Input* input) { return canBeFilled(input) && input->control == focusedWidget; };
   if (std::ranges::any_of(inputs, hasFocus))
     return;
+  if (canBeFilled(startInput_))
+    return platform::focusAndSelect(*startInput_->lineEdit);
   const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
   if (firstInput != inputs.end())
     platform::focusAndSelect(*(*firstInput)->lineEdit);
@@ -330,14 +335,20 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   faultsLabel->setVisible(std::ranges::any_of(faultLabels, showsFault));
 }
 
+std::pair<int, int> FieldRows::currentRecord() const {
+  return {context_.address.type, context_.address.number};
+}
+
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
 // again in place of the message.
 bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
+  const auto input = std::ranges::find_if(inputs, [watched](const Input* each) {
+    return each != nullptr && (each->lineEdit == watched || each->control == watched);
+  });
+  if (event->type() == QEvent::FocusIn && lastEditedRecord_ != currentRecord())
+    startInput_ = *input;
   if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(watched)->isEnabled()) {
-    const auto clickedInput = std::ranges::find_if(inputs, [watched](const Input* input) {
-      return input != nullptr && (input->lineEdit == watched || input->control == watched);
-    });
-    showFault(static_cast<std::size_t>(clickedInput - inputs.begin()), {});
+    showFault(static_cast<std::size_t>(input - inputs.begin()), {});
     Q_EMIT clickedOrEdited();
   }
   return false;
