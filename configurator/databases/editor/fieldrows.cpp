@@ -148,7 +148,7 @@ Input* FieldRows::buildInput(const Field& field) {
           });
   connect(input, &Input::edited, this, [this] {
     lastEditedRecord_ = currentRecord();
-    Q_EMIT clickedOrEdited();
+    Q_EMIT inputsNeeded();
   });
   return input;
 }
@@ -168,7 +168,7 @@ void FieldRows::buildFlags(const Field& field, int columnCount) {
   oldFlagBoxes = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
   newFlagBoxes = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
   oldFlagBoxes->setEnabled(false);
-  connect(newFlagBoxes, &FlagBoxes::edited, this, &FieldRows::clickedOrEdited);
+  connect(newFlagBoxes, &FlagBoxes::edited, this, &FieldRows::inputsNeeded);
 }
 
 void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
@@ -320,8 +320,10 @@ void FieldRows::showFaults(const std::vector<Entry>& entries) {
     if (const Field& field = context_.database.fields[index]; hasRow(field))
       showFault(rowOf(field), entries[index].fault);
   const auto firstFault = std::ranges::find_if(faultLabels, showsFault);
-  if (firstFault != faultLabels.end())
-    platform::focusAndSelect(*newValueEdits[static_cast<std::size_t>(firstFault - faultLabels.begin())]);
+  if (firstFault == faultLabels.end())
+    return;
+  platform::focusAndSelect(*newValueEdits[static_cast<std::size_t>(firstFault - faultLabels.begin())]);
+  Q_EMIT inputsNeeded();
 }
 
 void FieldRows::showFault(std::size_t row, const QString& fault) {
@@ -349,7 +351,7 @@ bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
     startInput_ = *input;
   if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(watched)->isEnabled()) {
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});
-    Q_EMIT clickedOrEdited();
+    Q_EMIT inputsNeeded();
   }
   return false;
 }

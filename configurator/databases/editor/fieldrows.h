@@ -45,7 +45,7 @@ class FieldRows : public QWidget {
   void showFaults(const std::vector<Entry>& entries);
 
  Q_SIGNALS:
-  void clickedOrEdited();  // the user clicked into a new value, or changed one
+  void inputsNeeded();  // the user clicked into a new value, changed one, or has to correct one
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

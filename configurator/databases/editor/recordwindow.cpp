@@ -271,6 +271,7 @@ void RecordWindow::showResult(ResultCode code) {
   } else {
     fieldRows->updateInputStates();
     fieldRows->focusFirstInput();
+    Q_EMIT fieldRows->inputsNeeded();
   }
   deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
   deliveryLamp->show();
