@@ -70,11 +70,15 @@ bool clickOnEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
-// Lets the box in which the user types act as if he had left it. A click on a button usually leaves the focus there.
+// Lets the box in which the user types act as if he had left it, before the click on something else has an effect. By
+// itself the box would not do so: a click on a button usually leaves the focus there, and after a look at another
+// window the box emits the signal only if the user types again.
 void finishEditing(QObject* receiver) {
-  const auto* const button = qobject_cast<QAbstractButton*>(receiver);
-  QLineEdit* const box = lineEditOf(QApplication::focusWidget());
-  if (button != nullptr && box != nullptr && !box->isAncestorOf(button))
+  const auto* const clickedControl = qobject_cast<QWidget*>(receiver);
+  QWidget* const focusedControl = QApplication::focusWidget();
+  QLineEdit* const box = lineEditOf(focusedControl);
+  if (clickedControl != nullptr && box != nullptr && clickedControl != focusedControl &&
+      !focusedControl->isAncestorOf(clickedControl))
     Q_EMIT box->editingFinished();
 }
 
@@ -227,7 +231,11 @@ bool Application::notify(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::InputMethod && mustWait(static_cast<const QInputMethodEvent&>(*event)))
       return true;
     if (event->type() == QEvent::MouseButtonPress) {
+      const Qt::MouseButtons pressedMouseButtons = mouseButtons();
       finishEditing(receiver);
+      // If a message box has opened and got the release of the mouse button, the clicked button would stay down.
+      if (mouseButtons() != pressedMouseButtons && qobject_cast<QAbstractButton*>(receiver) != nullptr)
+        return true;
       moveFocusToClickedButton(receiver);
     }
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())

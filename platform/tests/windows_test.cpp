@@ -743,6 +743,35 @@ TEST(Windows, GetTheLinesOfAListThatIsTypedFasterThanTheyOpen) {
   EXPECT_EQ(cells.cell(3, 2), QStringLiteral("Olio")) << "the list has one line more than the table";
 }
 
+// A click ends the typing in a box, and the window asks something because of what was typed. The question gets the
+// release of the mouse button.
+TEST(Windows, LeaveNoButtonDownWhenAClickOpensAQuestion) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* const row = new QHBoxLayout(window.centralWidget());
+  auto* const box = new QLineEdit;
+  auto* const option = new QCheckBox;
+  row->addWidget(box);
+  row->addWidget(option);
+  bool isAnswered = false;
+  QObject::connect(
+      box, &QLineEdit::editingFinished, &window,
+      [&isAnswered] {
+        const OnNextBox answer([](QWidget& question) {
+          QTest::qWait(20);
+          question.close();
+        });
+        boxes::askToConfirm(QStringLiteral("Lose the changes?"), boxes::Icon::Question);
+        isAnswered = true;
+      },
+      Qt::SingleShotConnection);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  testing::sendClick(*option, {5, 5});
+  EXPECT_TRUE(testing::waitFor([&isAnswered] { return isAnswered; }));
+  EXPECT_FALSE(option->isDown());
+}
+
 // The user clicks a button, ticks an option, and types on in the box in which he was.
 TEST(Windows, KeepTheFocusInTheBoxWhenAButtonIsClicked) {
   Window window(Window::Border::Dialog);

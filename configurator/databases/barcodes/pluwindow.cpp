@@ -6,7 +6,6 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
-#include "platform/program.h"
 
 namespace configurator {
 namespace {
@@ -83,7 +82,7 @@ void PluWindow::submitRecord(const std::vector<Entry>& entries) {
   const bool isFinished =
       delivery == Delivery::Accepted || (operation_ == PluOperation::Delete && delivery == Delivery::Refused);
   if (isFinished && operation_ != PluOperation::Modify) {
-    platform::discardPendingInput();  // a second click on the button would send again
+    applyButton->setEnabled(false);  // a second click would send again
     return closeWithoutAsking();
   }
   if (operation_ == PluOperation::Delete)  // the user can try again

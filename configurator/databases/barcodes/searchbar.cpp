@@ -61,20 +61,22 @@ void SearchBar::showMissing(const QString& code) {
   codeEdit->setText(code);
   rewind();
   refuseCode(code + " : " + texts_.trimmed(notInList));
+  Q_EMIT nothingFound();
 }
 
 void SearchBar::findNextRow() {
   const QString code = codeEdit->text();
-  removeRowColour();
   if (isEmptySearch(code)) {
+    removeRowColour();
     reset();
     Q_EMIT nothingFound();
   } else if (const int row = grid_.findRow(code, nextRow_); row != 0) {
     showHit(row);
-  } else if (nextRow_ > 1) {
+  } else if (nextRow_ > 1) {  // the user may have pressed Enter once too often: the last hit stays
     rewind();
     refuseCode(texts_[noFurtherCode]);
   } else {
+    removeRowColour();
     showMissing(code);
   }
 }
@@ -84,6 +86,7 @@ void SearchBar::showHit(int row) {
   findButton->setText(texts_.trimmed(findNextCaption));
   showFault(*codeEdit, {});
   platform::focusAndSelect(*codeEdit);
+  removeRowColour();
   grid_.setCurrentCell(row, PluGrid::CodeColumn);
   grid_.setTopRow(row);
   grid_.setCellColour(colouredRow_ = row, PluGrid::CodeColumn, hitColour_);
@@ -94,7 +97,6 @@ void SearchBar::showHit(int row) {
 void SearchBar::refuseCode(const QString& reason) {
   showFault(*codeEdit, reason);
   platform::focusAndSelect(*codeEdit);
-  Q_EMIT nothingFound();
 }
 
 void SearchBar::rewind() {

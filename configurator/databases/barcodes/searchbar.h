@@ -26,7 +26,7 @@ class SearchBar : public QWidget {
 
  Q_SIGNALS:
   void found(int row);
-  void nothingFound();  // no further row was found, or there is no text to search for
+  void nothingFound();  // no row has the code, or there is no text to search for
 
  private:
   void findNextRow();

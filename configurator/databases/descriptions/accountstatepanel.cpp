@@ -80,9 +80,9 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   revealButton->setCheckable(true);
   connect(revealButton, &QPushButton::toggled, this, &AccountStatePanel::setRevealed);
   connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
-  // The panel covers the inputs, but the user can still reach them with the keyboard. As soon as he changes one, the
-  // panel is hidden.
-  connect(editor.fieldRows, &FieldRows::clickedOrEdited, this, [this] { revealButton->setChecked(false); });
+  // The panel covers the inputs, but the user can still reach them with the keyboard. As soon as he changes one, or a
+  // value is refused, the panel is hidden.
+  connect(editor.fieldRows, &FieldRows::inputsNeeded, this, [this] { revealButton->setChecked(false); });
 }
 
 void AccountStatePanel::showState() {

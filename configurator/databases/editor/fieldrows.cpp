@@ -138,13 +138,18 @@ Input* FieldRows::buildInput(const Field& field) {
   Input* const input = content.makeInput == nullptr ? new Input : content.makeInput(context_);
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(context_, content));
+  if (!content.isText)
+    platform::selectOnClick(*input->lineEdit);
   input->lineEdit->installEventFilter(this);
   input->control->installEventFilter(this);
   connect(input->lineEdit, &QLineEdit::textChanged, this,
           [this, input, &field] {  // also when a button changes the text
             showFault(rowOf(field), lengthFault(context_, field, input->text()));
           });
-  connect(input, &Input::edited, this, &FieldRows::clickedOrEdited);
+  connect(input, &Input::edited, this, [this] {
+    lastEditedRecord_ = currentRecord();
+    Q_EMIT inputsNeeded();
+  });
   return input;
 }
 
@@ -163,7 +168,7 @@ void FieldRows::buildFlags(const Field& field, int columnCount) {
   oldFlagBoxes = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
   newFlagBoxes = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
   oldFlagBoxes->setEnabled(false);
-  connect(newFlagBoxes, &FlagBoxes::edited, this, &FieldRows::clickedOrEdited);
+  connect(newFlagBoxes, &FlagBoxes::edited, this, &FieldRows::inputsNeeded);
 }
 
 void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
@@ -280,6 +285,8 @@ void FieldRows::focusFirstInput() {
   const auto hasFocus = [&](const Input* input) { return canBeFilled(input) && input->control == focusedWidget; };
   if (std::ranges::any_of(inputs, hasFocus))
     return;
+  if (canBeFilled(startInput_))
+    return platform::focusAndSelect(*startInput_->lineEdit);
   const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
   if (firstInput != inputs.end())
     platform::focusAndSelect(*(*firstInput)->lineEdit);
@@ -313,8 +320,10 @@ void FieldRows::showFaults(const std::vector<Entry>& entries) {
     if (const Field& field = context_.database.fields[index]; hasRow(field))
       showFault(rowOf(field), entries[index].fault);
   const auto firstFault = std::ranges::find_if(faultLabels, showsFault);
-  if (firstFault != faultLabels.end())
-    platform::focusAndSelect(*newValueEdits[static_cast<std::size_t>(firstFault - faultLabels.begin())]);
+  if (firstFault == faultLabels.end())
+    return;
+  platform::focusAndSelect(*newValueEdits[static_cast<std::size_t>(firstFault - faultLabels.begin())]);
+  Q_EMIT inputsNeeded();
 }
 
 void FieldRows::showFault(std::size_t row, const QString& fault) {
@@ -328,15 +337,21 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   faultsLabel->setVisible(std::ranges::any_of(faultLabels, showsFault));
 }
 
+std::pair<int, int> FieldRows::currentRecord() const {
+  return {context_.address.type, context_.address.number};
+}
+
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
 // again in place of the message.
 bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
+  const auto input = std::ranges::find_if(inputs, [watched](const Input* each) {
+    return each != nullptr && (each->lineEdit == watched || each->control == watched);
+  });
+  if (event->type() == QEvent::FocusIn && lastEditedRecord_ != currentRecord())
+    startInput_ = *input;
   if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(watched)->isEnabled()) {
-    const auto clickedInput = std::ranges::find_if(inputs, [watched](const Input* input) {
-      return input != nullptr && (input->lineEdit == watched || input->control == watched);
-    });
-    showFault(static_cast<std::size_t>(clickedInput - inputs.begin()), {});
-    Q_EMIT clickedOrEdited();
+    showFault(static_cast<std::size_t>(input - inputs.begin()), {});
+    Q_EMIT inputsNeeded();
   }
   return false;
 }

@@ -34,7 +34,9 @@ class FieldRows : public QWidget {
   bool isEditable() const;
   bool holdsNewValues() const;  // whether the user has entered values that are not applied yet
   void disableInputs();         // until updateInputStates() or showRecord()
-  void focusFirstInput();       // unless the user is already in an input
+  // Gives the focus to the input in which the user began with the last record, else to the first one. Does nothing if
+  // the user is already in an input.
+  void focusFirstInput();
   // Gives the focus to the input of the field that has this column in the workspace. If the field cannot be changed,
   // what the user types has no effect, so that it does not get into another field. Other columns: focusFirstInput().
   void focusInput(int column);
@@ -43,7 +45,7 @@ class FieldRows : public QWidget {
   void showFaults(const std::vector<Entry>& entries);
 
  Q_SIGNALS:
-  void clickedOrEdited();  // the user clicked into a new value, or changed one
+  void inputsNeeded();  // the user clicked into a new value, changed one, or has to correct one
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
@@ -59,8 +61,12 @@ class FieldRows : public QWidget {
   void showOldValue(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& fault);
 
+  std::pair<int, int> currentRecord() const;  // its type and number
+
   const RecordContext& context_;
   QStringList recordTexts_;
+  std::pair<int, int> lastEditedRecord_;
+  Input* startInput_ = nullptr;  // in which the user began with that record
 };
 
 }  // namespace configurator

@@ -40,12 +40,14 @@ RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number
   grid->addWidget(numberCaption, row, 0);
   grid->addWidget(numberBox, row, 1, Qt::AlignLeft);
 
-  // Queued, so that a control that the user has clicked gets the focus before handleLeavingBox() can show a message
-  // box.
+  // What the user clicks is meant for the record whose type or number he has typed. If he only switches to another
+  // window, the box has lost the focus by now, and nothing happens.
   for (ChoiceBox* box : {typeBox, numberBox})
     if (box != nullptr)
-      connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::handleLeavingBox,
-              Qt::QueuedConnection);
+      connect(box->lineEdit(), &QLineEdit::editingFinished, this, [this, box] {
+        if (box->hasFocus() && chooseTypedRecord())
+          Q_EMIT chosenByClick();
+      });
 }
 
 void RecordChoice::buildTypeBox(QGridLayout& grid) {
@@ -111,26 +113,24 @@ int RecordChoice::addressPart(const ChoiceBox& box) const {
   return &box == typeBox ? context_.address.type : context_.address.number;
 }
 
-bool RecordChoice::chooseTypedRecord(const QWidget* boxInUse) {
+bool RecordChoice::chooseTypedRecord() {
   const auto hasNewNumber = [&](const ChoiceBox* box) {
-    return box != nullptr && box != boxInUse && !box->text().isEmpty() &&
-           box->text() != QString::number(addressPart(*box));
+    return box != nullptr && !box->text().isEmpty() && box->text() != QString::number(addressPart(*box));
   };
-  if (hasNewNumber(typeBox))
+  if (hasNewNumber(typeBox)) {
     chooseType();
-  else if (hasNewNumber(numberBox))
+  } else if (hasNewNumber(numberBox)) {
     chooseNumber();
-  else
+  } else {
+    showTypeAndNumber();
     return false;
+  }
   return true;
 }
 
-// Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
-// for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
-void RecordChoice::handleLeavingBox() {
-  const QWidget* const focusedWidget = window()->focusWidget();
-  if (isVisible() && !chooseTypedRecord(focusedWidget) && !isAncestorOf(focusedWidget))
-    showTypeAndNumber();
+// Behind a new type or number, the Tab key leads where Enter leads.
+bool RecordChoice::focusNextPrevChild(bool next) {
+  return chooseTypedRecord() || QWidget::focusNextPrevChild(next);
 }
 
 void RecordChoice::chooseType() {
@@ -143,6 +143,8 @@ void RecordChoice::chooseType() {
     if (isEmpty)
       platform::boxes::warning(context_.session.texts[typeIsEmpty]);
     Q_EMIT chosen({static_cast<int>(typeNumber), isEmpty ? 0 : 1});
+    if (!isEmpty && context_.address.type == typeNumber)
+      numberBox->setFocus();
   }
   showTypeAndNumber();
 }

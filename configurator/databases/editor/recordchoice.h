@@ -22,21 +22,24 @@ class RecordChoice : public QWidget {
   QListWidget* legendList = nullptr;    // explains the types
 
   void showTypeAndNumber();  // of the current record, in place of what the user typed
-  // Chooses the record whose type or number the user has typed without Enter. Returns false if he has typed none. Does
-  // not look at boxInUse, the box in which he is still typing.
-  bool chooseTypedRecord(const QWidget* boxInUse = nullptr);
+  // Chooses the record whose type or number the user has typed without Enter. If he has typed none, returns false and
+  // fills a box that he has emptied.
+  bool chooseTypedRecord();
 
   void chooseNeighbour(int distance);  // does nothing if there is no such record
 
  Q_SIGNALS:
   void aboutToChoose();                        // before the number is checked
   void chosen(configurator::Address address);  // number 0: the type has no records
+  void chosenByClick();                        // after chosen(): the user has clicked something else
+
+ protected:
+  bool focusNextPrevChild(bool next) override;
 
  private:
   void buildTypeBox(QGridLayout& grid);
   void buildTypeLegend(QWidget& page);
   void toggleLegend();
-  void handleLeavingBox();
   int addressPart(const platform::ChoiceBox& box) const;
   void chooseType();
   void chooseNumber();

@@ -1,6 +1,7 @@
 #include "configurator/databases/editor/recordwindow.h"
 
 #include <QMenuBar>
+#include <QTimer>
 #include <QVBoxLayout>
 
 #include "configurator/core/commandwords.h"
@@ -118,40 +119,49 @@ QWidget* RecordWindow::buildRecordPage() {
   auto* layout = new QVBoxLayout(page);
   layout->setContentsMargins(14, 10, 14, 12);
   layout->setSpacing(10);
-  QBoxLayout* const headingRow = buildHeadingRow(*page);
+  auto* headingRow = new QHBoxLayout;
   layout->addLayout(headingRow);
+  addRecordChoice(*headingRow, *page);
   layout->addWidget(fieldRows = new FieldRows(context_), 1);
-  if (editorDescription().makePanelButton != nullptr)
-    headingRow->insertWidget(headingRow->indexOf(deliveryLamp), editorDescription().makePanelButton(*this));
+  addButtons(*headingRow);  // last, because the Tab key follows the order in which the controls are added
   return page;
 }
 
-QBoxLayout* RecordWindow::buildHeadingRow(QWidget& page) {
-  auto* layout = new QHBoxLayout;
+void RecordWindow::addRecordChoice(QBoxLayout& layout, QWidget& page) {
   if (context_.isOnRegister())
-    layout->addWidget(linkIndicator = new LinkIndicator(session_));
+    layout.addWidget(linkIndicator = new LinkIndicator(session_));
   if (const QString heading = source_->heading(context_); heading.isEmpty()) {
-    layout->addWidget(recordChoice = new RecordChoice(context_, page));
+    layout.addWidget(recordChoice = new RecordChoice(context_, page));
     connect(recordChoice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(recordChoice, &RecordChoice::chosen, this, [this](Address address) {
       if (confirmDiscarding(Discarding::ByOverwriting))
         showRecord(address);
     });
+    // If he has clicked the button, it must not send the record that has only just been chosen.
+    connect(recordChoice, &RecordChoice::chosenByClick, this, [this] {
+      applyButton->setEnabled(false);
+      QTimer::singleShot(0, this, [this] { applyButton->setEnabled(fieldRows->isEditable()); });
+    });
   } else {
-    layout->addWidget(recordNameLabel = new QLabel(heading));
+    layout.addWidget(recordNameLabel = new QLabel(heading));
     platform::setBoldFont(*recordNameLabel, 12.5);
   }
+}
 
+void RecordWindow::addButtons(QBoxLayout& layout) {
+  layout.addStretch(1);
+  if (editorDescription().makePanelButton != nullptr)
+    layout.addWidget(editorDescription().makePanelButton(*this));
   deliveryLamp = new platform::Lamp;
   platform::retainSizeWhenHidden(*deliveryLamp);
   applyButton =
       new QPushButton(session_.texts.trimmed(context_.isOnRegister() ? words::sendToRegister : words::applyChange));
   applyButton->setToolTip(translated(editorDescription().captions.sendHint));
   connect(applyButton, &QPushButton::clicked, this, &RecordWindow::applyChanges);
-  layout->addStretch(1);
-  layout->addWidget(deliveryLamp);
-  layout->addWidget(applyButton);
-  return layout;
+  layout.addWidget(deliveryLamp);
+  layout.addWidget(applyButton);
+  if (recordChoice != nullptr && recordChoice->legendButton != nullptr)
+    setTabOrder(applyButton, recordChoice->legendButton);
 }
 
 bool RecordWindow::holdsChanges() const {
@@ -180,9 +190,17 @@ void RecordWindow::keyPressEvent(QKeyEvent* event) {
   if (!context_.isOnRegister() && (key == Qt::Key_Return || key == Qt::Key_Enter))
     applyButton->click();
   else if (recordChoice != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
-    recordChoice->chooseNeighbour(key == Qt::Key_Down ? 1 : -1);
+    leadToNeighbour(key == Qt::Key_Down ? 1 : -1);
   else
     Window::keyPressEvent(event);
+}
+
+// The user may have ended in another field than he began with. So no field keeps the focus: the next record gets it
+// where he began. Behind the last record, what he types on has no effect.
+void RecordWindow::leadToNeighbour(int distance) {
+  if (QWidget* const control = focusWidget())
+    control->clearFocus();
+  recordChoice->chooseNeighbour(distance);
 }
 
 void RecordWindow::showRecord(Address address) {
@@ -253,6 +271,7 @@ void RecordWindow::showResult(ResultCode code) {
   } else {
     fieldRows->updateInputStates();
     fieldRows->focusFirstInput();
+    Q_EMIT fieldRows->inputsNeeded();
   }
   deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
   deliveryLamp->show();

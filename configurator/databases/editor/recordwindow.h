@@ -75,9 +75,11 @@ class RecordWindow : public platform::Window {
   bool readFormat();  // false: there is nothing to edit, and the user has been told
   void buildMenus();
   QWidget* buildRecordPage();
-  QBoxLayout* buildHeadingRow(QWidget& page);
+  void addRecordChoice(QBoxLayout& layout, QWidget& page);
+  void addButtons(QBoxLayout& layout);
 
   bool confirmDiscarding(Discarding discarding) const;
+  void leadToNeighbour(int distance);
   void handleInputDuringSending();
   void showRecord(Address address);  // ready to be filled: the focus is in a field
 

@@ -72,6 +72,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* par
       plu.description = name;
     enterPlu(plu);
     setInputEnabled(department, false);
+    platform::focusAndSelect(input(description));
   });
   connect(
       picker, &PluPicker::pickedNone, this,

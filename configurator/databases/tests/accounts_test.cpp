@@ -88,6 +88,26 @@ TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
   }
 }
 
+// The panel with the state of an account covers the new values. A credit limit is 999999,99 at most.
+TEST(Accounts, ShowAWrongValueInPlaceOfTheirState) {
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), customerAccounts, nullptr);
+  editor.show();
+  AccountStatePanel& panel = *editor.findChild<AccountStatePanel*>();
+  const auto sendWithPanelOpen = [&](const QString& expectedBox) {
+    click(panel.revealButton);
+    EXPECT_TRUE(panel.isVisible());
+    expectBox(expectedBox);
+    click(editor.applyButton);
+    EXPECT_FALSE(panel.isVisible());
+  };
+  type(editor.fieldRows->newValueEdits[CreditLimit], "1000000");
+  sendWithPanelOpen(desk.text(words::valuesAreWrong));
+  type(editor.fieldRows->newValueEdits[CreditLimit], "100");
+  desk.ecr.inject({.command = sendingOf(customerAccounts, 1)});
+  sendWithPanelOpen(desk.text(words::notSent));
+}
+
 // A credit limit is 999999,99 at most. There are four price lists and two types of discount.
 TEST(Accounts, AreNotSentWithWrongValues) {
   RegisterDesk desk("VELMORA 360");

@@ -10,6 +10,7 @@
 #include "configurator/databases/tests/typing.h"
 #include "configurator/databases/tests/workspacerow.h"
 #include "devices/calls.h"
+#include "platform/testing/desktop.h"
 
 namespace {
 
@@ -19,6 +20,8 @@ using namespace configurator::testing;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
+using platform::testing::sendClick;
+using platform::testing::waitFor;
 using simulator::Register;
 using Fault = Register::Fault;
 
@@ -60,15 +63,19 @@ void typeNumber(const RecordWindow& editor, const char* number) {
   QTest::keyClick(box, Qt::Key_Backspace);
   QTest::keyClicks(box, number);
 }
-void switchToAnotherWindowAndBack(const RecordWindow& editor) {
-  Q_EMIT editor.recordChoice->numberBox->lineEdit()->editingFinished();  // as when another window comes to the front
-  QCoreApplication::processEvents();
+void switchToAnotherWindowAndBack(RecordWindow& editor) {
+  QWidget other;
+  other.show();
+  other.activateWindow();
+  EXPECT_TRUE(QTest::qWaitForWindowActive(&other));
+  editor.activateWindow();
+  EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
 }
 void leaveNumberBox(const RecordWindow& editor) {
   QTest::keyClick(editor.recordChoice->numberBox->lineEdit(), Qt::Key_Tab);
   QCoreApplication::processEvents();
 }
-void typeNumberAndLeaveItsBox(const RecordWindow& editor, const char* number) {
+void typeNumberAndLeaveItsBox(RecordWindow& editor, const char* number) {
   typeNumber(editor, number);
   switchToAnotherWindowAndBack(editor);
   EXPECT_EQ(editor.recordChoice->numberBox->text().toStdString(), number) << "the number does not wait for the user";
@@ -276,7 +283,8 @@ TEST(Editor, GoesToATypedNumberOnlyWhenTheUserLeavesItsBox) {
   switchToAnotherWindowAndBack(editor);
   EXPECT_EQ(editor.recordChoice->numberBox->text(), "3");
   EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 1)[Description]);
-  leaveNumberBox(editor);
+  QTest::mouseClick(editor.fieldRows->newValueEdits[Price1], Qt::LeftButton);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Price1]);
   EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 3)[Description]);
 }
 
@@ -298,16 +306,16 @@ TEST(Editor, AsksBeforeATypedNumberReplacesChanges) {
 TEST(Editor, IsReadyForANameOnceARecordIsChosen) {
   const struct {
     const char* way;
-    void (*choose)(const RecordWindow& editor);
-  } cases[] = {{"typed with Return", [](const RecordWindow& editor) { choose(editor.recordChoice->numberBox, "5"); }},
-               {"typed with Tab", [](const RecordWindow& editor) { typeNumberAndLeaveItsBox(editor, "5"); }},
+    void (*choose)(RecordWindow& editor);
+  } cases[] = {{"typed with Return", [](RecordWindow& editor) { choose(editor.recordChoice->numberBox, "5"); }},
+               {"typed with Tab", [](RecordWindow& editor) { typeNumberAndLeaveItsBox(editor, "5"); }},
                {"reached with the arrow keys",
-                [](const RecordWindow& editor) {
+                [](RecordWindow& editor) {
                   editor.recordChoice->numberBox->setFocus();
                   for (int recordNumber = 2; recordNumber <= 5; ++recordNumber)
                     QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
                 }},
-               {"picked from the list", [](const RecordWindow& editor) {
+               {"picked from the list", [](RecordWindow& editor) {
                   editor.recordChoice->numberBox->setFocus();
                   editor.recordChoice->numberBox->setCurrentIndex(4);
                   Q_EMIT editor.recordChoice->numberBox->activated(4);
@@ -324,7 +332,79 @@ TEST(Editor, IsReadyForANameOnceARecordIsChosen) {
   }
 }
 
-// A click on the button leaves the focus in the number box, so the number that was typed there is not chosen yet.
+// A new register of this model has 50 departments.
+TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  choose(editor.recordChoice->numberBox, "48");
+  type(editor.fieldRows->newValueEdits[Price1], "2");
+  type(editor.fieldRows->newValueEdits[Price2], "3");
+  click(editor.applyButton);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  typeOnwards(editor, "4");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "4");
+  click(editor.applyButton);
+  for (int press = 0; press < 2; ++press)  // to the last department, and once too often
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_5);
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "50");
+  EXPECT_FALSE(editor.fieldRows->holdsNewValues()) << "what belongs to no department was typed into the last one";
+}
+
+// Discounts have types. The editor begins with the first discount of type 1.
+TEST(Editor, LeadsFromTheTypeToTheNumberAndFromThereToTheFields) {
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Tab})
+    for (const char* const number : {"1", "3"}) {
+      SCOPED_TRACE(QKeySequence(key).toString().toStdString() + " and number " + number);
+      RegisterDesk desk;
+      RecordWindow editor(desk.session(), discounts, nullptr);
+      editor.show();
+      ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+      QTest::mouseClick(editor.recordChoice->typeBox->lineEdit(), Qt::LeftButton);
+      for (const char* const text : {"2", number}) {
+        typeOnwards(editor, text);
+        QTest::keyClick(editor.focusWidget(), key);
+      }
+      typeOnwards(editor, "5 Euro");
+      EXPECT_EQ(editor.recordChoice->typeBox->text(), "2");
+      EXPECT_EQ(numberAndNewName(editor), QString(number) + " 5 Euro");
+    }
+}
+
+// A click on a check box leaves the focus in the number box.
+TEST(Editor, SetsAFlagOfTheRecordWhoseNumberIsTyped) {
+  constexpr int thirdFlag = 2;
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const QStringList first = desk.record(departments, 1);
+  typeNumber(editor, "9");
+  QCheckBox* const flag = editor.fieldRows->newFlagBoxes->boxes[thirdFlag];
+  sendClick(*flag, {5, 5});
+  EXPECT_TRUE(waitFor([&] { return flag->isChecked() && editor.applyButton->isEnabled(); }));
+  click(editor.applyButton);
+  EXPECT_EQ(desk.record(departments, 1), first);
+  EXPECT_EQ(desk.record(departments, 9)[departmentFlags], QString::number(1 << thirdFlag));
+}
+
+// The user corrects a price: he clicks into its box once more, and types.
+TEST(Editor, ReplacesANumberThatIsClicked) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  QLineEdit* const price = editor.fieldRows->newValueEdits[Price1];
+  for (const char* const text : {"100", "200"}) {
+    QTest::mouseClick(editor.fieldRows->newValueEdits[Description], Qt::LeftButton);
+    QTest::mouseClick(price, Qt::LeftButton);
+    QTest::keyClicks(price, text);
+  }
+  EXPECT_EQ(price->text(), "200");
+}
+
+// The click on the button only chooses the record whose number was typed.
 TEST(Editor, SendsNothingWhileTheNumberOfAnotherRecordIsTyped) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -333,6 +413,7 @@ TEST(Editor, SendsNothingWhileTheNumberOfAnotherRecordIsTyped) {
   typeNumber(editor, "4");
   expectBox(desk.text(changesToDepartment) + "3", Reply::No);
   click(editor.applyButton);
+  QCoreApplication::processEvents();
   EXPECT_EQ(numberAndNewName(editor), "3 Pane");
   typeNumber(editor, "4");
   expectBox(desk.text(changesToDepartment) + "3", Reply::Yes);

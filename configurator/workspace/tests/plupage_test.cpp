@@ -533,11 +533,12 @@ TEST(PluTab, SelectsTheCodeToBeTypedOverWhenNoFurtherPluHasIt) {
   Tab tab(desk);
   QTest::keyClicks(tab.page.searchBar->codeEdit, codeOfOnePlu);
   click(tab.page.searchBar->findButton);
-  EXPECT_NE(tab.page.rowLabel->text(), "");
+  const QString rowFound = tab.page.rowLabel->text();
+  EXPECT_NE(rowFound, "");
   click(tab.page.searchBar->findButton);
   EXPECT_EQ(refusalIn(tab.window), desk.text(noFurtherCode));
   EXPECT_EQ(tab.page.searchBar->codeEdit->selectedText(), codeOfOnePlu);
-  EXPECT_EQ(tab.page.rowLabel->text(), "");
+  EXPECT_EQ(tab.page.rowLabel->text(), rowFound) << "the PLU that was found is lost";
 }
 
 TEST(PluTab, TakesNoMoreThanFiftyThousandPlus) {

@@ -8,6 +8,7 @@
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/inifile.h"
+#include "platform/testing/desktop.h"
 
 namespace {
 
@@ -351,6 +352,21 @@ TEST(PluLookUp, TrimsANewCodeAndAsksWhetherItsCheckDigitIsRight) {
   expectBox(codeWithTypo, platform::boxes::Reply::No);
   typeLikeAReader(lookUp.window, ' ' + codeWithTypo + ' ');
   EXPECT_EQ(lookUp.window.codeEdit->selectedText(), codeWithTypo) << "the code cannot be typed again at once";
+}
+
+// The reader acts as a keyboard. The keys of the next code arrive while the register still works on the first PLU.
+TEST(PluLookUp, TakesTheNextCodeWhileItSendsAPlu) {
+  LookUp lookUp;
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&lookUp.window));
+  lookUp.edit(PluOperation::Insert, newCode, [](PluWindow& editor) {
+    type(editor, {{name, "Riso"}, {price, "2,30"}, {department, "3"}});
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
+    platform::testing::sendText(codeOfThirdPlu);
+    click(editor.applyButton);
+    EXPECT_FALSE(editor.isVisible());
+  });
+  EXPECT_TRUE(waitFor([&lookUp] { return lookUp.window.codeEdit->text() == codeOfThirdPlu; }))
+      << lookUp.window.codeEdit->text().toStdString();
 }
 
 // The editor shows a PLU before the user deletes it. Here, the register refuses to report the PLU.
@@ -795,7 +811,8 @@ TEST(PluPicker, EndsASearchAfterTheLastHitAndThenBeginsItAnew) {
   click(search.findButton);  // to the second and last hit
   click(search.findButton);
   EXPECT_EQ(refusalIn(one.picker), one.desk.text(noFurtherCode));
-  EXPECT_FALSE(one.picker.confirmButton->isEnabled()) << "there is a hit to confirm";
+  EXPECT_TRUE(one.picker.confirmButton->isEnabled()) << "the last hit is lost";
+  EXPECT_TRUE(one.grid.cellColour(3, PluGrid::CodeColumn).isValid()) << "the last hit is lost";
   click(search.findButton);
   EXPECT_EQ(one.grid.currentRow(), 1);
   EXPECT_EQ(refusalIn(one.picker), "");

@@ -1001,6 +1001,7 @@ TEST(KeyEditor, GivesAKeyTheNameOfItsPluAndRemovesItWithThePlu) {
   click(editor.clearButton);
   const QLineEdit& name = editor.input(keyField::description);
   pickPlu(editor, 1);
+  EXPECT_EQ(editor.focusWidget(), &editor.input(keyField::description)) << "another name is typed elsewhere";
   EXPECT_EQ(name.text(), nameOfFirstPlu);
   pickNoPlu(editor);
   EXPECT_EQ(name.text(), "");
@@ -1071,6 +1072,7 @@ TEST(KeyEditor, DropsWhatWasAddedToThePlusNameWhenTheKeyGetsAnotherPlu) {
   const AccessKeyWindow& editor = desk.edit(2);
   QLineEdit& name = editor.input(keyField::description);
   pickPlu(editor, 3);
+  QTest::keyClick(&name, Qt::Key_End);
   QTest::keyClicks(&name, " 2");
   ASSERT_EQ(name.text(), "ARANCIAT 2");
   pickPlu(editor, 2);
