@@ -32,11 +32,6 @@ bool stockMayDiffer(Session& session, const Plu& plu) {
 
 }  // namespace
 
-bool anyStockMayDiffer(Session& session, const PluFiles& files, const std::vector<int>& recordNumbers) {
-  return !recordNumbers.empty() && registerCountsStock(session, files) &&
-         std::ranges::any_of(recordNumbers, [&](int number) { return stockMayDiffer(session, files.plu(number)); });
-}
-
 bool anyStockMayDiffer(Session& session) {
   const PluFiles files(session.configurationFolder);
   return registerCountsStock(session, files) &&
