@@ -547,6 +547,7 @@ TEST(Levels, OfANewConfigurationAreSentOnlyIfTheUserHasSetThem) {
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
   EXPECT_TRUE(desk.wasSentOnce(functionLevels, changed, QString::number(operator2)));
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 1);
+  EXPECT_EQ(progress.lines, QStringList("    " + desk.text(refusedAreKept) + "3 - 100"));
   EXPECT_EQ(desk.registersRow(functionLevels, unchanged), QString::number(supervisor));
 }
 
