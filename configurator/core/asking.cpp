@@ -47,14 +47,15 @@ ResultCode probeAfterClearing(Session& session, ResultCode clearingCode) {
 
 FormatResult sendFormatCommand(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted) {
   constexpr int maxAttempts = 2;
+  int code = 0;
   for (int attempts = 0; attempts < maxAttempts; ++attempts) {
-    const int code = sendClearingCommand(session, command);
-    if (code != Answer::TimedOut)
-      return {.code = code, .isConfirmed = code == 0};
-    if (isFormatted())
+    code = sendClearingCommand(session, command);
+    if (code == 0)
+      return {.isConfirmed = true};
+    if (code == Answer::TimedOut && isFormatted())
       return {};
   }
-  return {.code = Answer::TimedOut};
+  return {.code = code};
 }
 
 }  // namespace configurator

@@ -69,8 +69,8 @@ struct FormatResult {
   bool isConfirmed = false;
 };
 // Sends a command that formats databases, that is, clears them and gives them new sizes. If no answer comes (TimedOut),
-// isFormatted() finds out whether the register has been formatted all the same. If the register has not been formatted,
-// the command is sent once more.
+// isFormatted() finds out whether the register has been formatted all the same. If it has not, or if it refuses the
+// command, the command is sent once more.
 FormatResult sendFormatCommand(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -5,6 +5,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/databases/engine/losses.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/engine/storedrecords.h"
@@ -330,8 +331,8 @@ void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
   transaction.commit();
   const Texts& texts = session_.texts;
   if (!records.refusedInDownload.isEmpty())
-    report_(
-        {texts[notCopied], "  " + databaseName(texts, option.database) + " : " + records.refusedInDownload.join(", ")});
+    report_({texts[notCopied],
+             "  " + databaseName(texts, option.database) + " : " + joinRecords(records.refusedInDownload)});
   report_({" ", QStringLiteral("Operazione su %1 : OK.").arg(option.reportCaption)});
   addToHistory(option.historyCaption);
 }

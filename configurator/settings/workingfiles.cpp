@@ -101,6 +101,9 @@ PresetLine makePresetLine(const ParameterFile& file, ParameterKind kind, int id)
     presetLine.reservedField = file.reservedField(id);
   } else if (kind == ParameterKind::Date) {
     presetLine.value += "    ";  // in place of the year
+  } else if (kind == ParameterKind::Text && parameter.code != 0) {
+    // The pen drive had no line for this text, so its greatest length is not known.
+    presetLine.maximum = std::max(presetLine.maximum, int(presetLine.value.size()));
   }
   return presetLine;
 }
@@ -117,15 +120,14 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 
   for (int id = 1; id <= workingFile.maxWrittenId; ++id) {
     const Parameter parameter = file.read(id);
-    // A parameter with the code 0 comes from a line of the preset file, or is a flag with a value. It is written back.
-    // Any other code stays even after the user has typed a value. The parameter is then written in two cases only:
-    // - A date without a line gets one, even if the date is empty, so that the register is told every date.
-    // - A typed date or text replaces a line that could not be converted to the working file. remainingIds has the
-    //   identifiers of these lines.
-    const bool isMissingDate = workingFile.kind() == ParameterKind::Date && !remainingIds.contains(id);
-    const bool canBeTyped = workingFile.kind() == ParameterKind::Date || workingFile.kind() == ParameterKind::Text;
-    const bool wasTyped = canBeTyped && !platform::trimBlanks(parameter.value).isEmpty() && remainingIds.contains(id);
-    if (parameter.code != 0 && !isMissingDate && !wasTyped)
+    // Parameter::code is 0 if the value came from the preset file. The code of a text or a date does not change when
+    // the user fills it in, so its value tells whether he has.
+    const bool canBeFilledIn = workingFile.kind() == ParameterKind::Date || workingFile.kind() == ParameterKind::Text;
+    const bool isFilledIn = canBeFilledIn && !platform::trimBlanks(parameter.value).isEmpty();
+    // An empty date gets a line, too, so that the register is told every date. But an empty date must not replace a
+    // line that could not be converted to the working file.
+    const bool isEmptyDate = workingFile.kind() == ParameterKind::Date && !remainingIds.contains(id);
+    if (parameter.code != 0 && !isFilledIn && !isEmptyDate)
       continue;
     if (remainingIds.contains(id))
       presetFile.removeIdRange(id, id);

@@ -91,7 +91,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     add(findReplacedStock(session, *step), texts[stockGoesBackTo] + creationDateText(session, step->file));
     if (const auto backup = textBackups.find(step);
         backup != textBackups.end() && !backup->second.unreadableRecords().isEmpty())
-      losses.push_back({step, texts[unreadableAreEmptied] + backup->second.unreadableRecords().join(u", ")});
+      losses.push_back({step, texts[unreadableAreEmptied] + joinRecords(backup->second.unreadableRecords())});
   }
   if (const Step* const step = findStep(stepsToSend, datafiles::textParameters))
     if (const std::optional<HeaderChange> change = findTaxNumberChange(session))

@@ -291,7 +291,7 @@ Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, con
   if (const auto backup = dataAtRisk.textBackups.find(&step); backup != dataAtRisk.textBackups.end()) {
     const QStringList incompleteRecords = backup->second.restore(session);
     if (wasCleared && !incompleteRecords.isEmpty())
-      losses.push_back({&step, session.texts[notFullyRestored] + incompleteRecords.join(u", ")});
+      losses.push_back({&step, session.texts[notFullyRestored] + joinRecords(incompleteRecords)});
     const QStringList keptRecords = dataAtRisk.isSameShop ? QStringList() : backup->second.recordsOnlyOnRegister();
     if (!keptRecords.isEmpty())
       losses.push_back({&step, recordsNotReplacedLine(session, keptRecords)});

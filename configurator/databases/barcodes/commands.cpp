@@ -26,6 +26,14 @@ ResultCode sendRequest(Session& session, int operation, const PluKey& key, int f
   return session.link().databases.request(devices::Database::BarCodePlu, request, retry);
 }
 
+// Asks the register for a PLU and returns its code. The register may refuse a question that it answers a moment later,
+// so a refused question is repeated once, unless the register lacks the PLU.
+ResultCode askForPlu(Session& session, const std::function<ResultCode()>& question) {
+  const int code = session.link().askWithRetry(question);
+  const bool isRefused = answerKind(code) == AnswerKind::Refused && code != pluMissing;
+  return isRefused ? session.link().askWithRetry(question) : code;
+}
+
 Command makePluCommand(int operation, const PluKey& key) {
   return Command(QString::number(operation)).add(0).add(key.type).add(key.code);
 }
@@ -93,7 +101,16 @@ bool supportsDataMatrix(const devices::Answer& codeTypes) {
 }
 
 ResultCode lookUpPlu(Session& session, const PluKey& key) {
-  return session.link().askWithRetry([&] { return sendRequest(session, readOperation, key, 1); });
+  return askForPlu(session, [&] { return sendRequest(session, readOperation, key, 1); });
+}
+
+devices::Answer readPlu(Session& session, const PluKey& key) {
+  devices::Answer answer;
+  askForPlu(session, [&] {
+    answer = session.link().channel.exchange(makeReadCommand(key));
+    return answer.code();
+  });
+  return answer;
 }
 
 ResultCode deletePlu(Session& session, const PluKey& key) {

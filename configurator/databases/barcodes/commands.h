@@ -24,7 +24,8 @@ enum class PluSendMode {
 devices::Answer queryCodeTypes(Session& session);
 bool supportsDataMatrix(const devices::Answer& codeTypes);
 
-ResultCode lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU; pluMissing: it does not
+ResultCode lookUpPlu(Session& session, const PluKey& key);     // 0: the register has the PLU; pluMissing: it does not
+devices::Answer readPlu(Session& session, const PluKey& key);  // for pluFromAnswer()
 ResultCode deletePlu(Session& session, const PluKey& key);
 
 QByteArray makeReadCommand(const PluKey& key);

@@ -21,6 +21,7 @@
 #include "platform/blanks.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "platform/program.h"
 
 namespace configurator {
 namespace {
@@ -269,6 +270,10 @@ void PluSendingWindow::saveReaderConnection(int readerConnection) {
 }
 
 void PluSendingWindow::handleCloseRequest() {
+  if (isSending_) {
+    isCancelled_ = true;
+    return;
+  }
   const bool hasUnsentPlu = sendButton->isEnabled() && !grid->chosenPlu().empty();
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
   if (!hasUnsentPlu || confirmDiscardingChanges(session_))
@@ -281,11 +286,18 @@ void PluSendingWindow::sendSelectedPlu() {
     const QScopedValueRollback scanBlocker(ignoresScans_, true);
     return boxes::information(session_.texts[nothingSelected]);
   }
-  const platform::BusyScope busy(*this);
+  const QScopedValueRollback sendingGuard(isSending_, true);
+  const QScopedValueRollback cancellationGuard(isCancelled_, false);
+  setCursor(Qt::BusyCursor);
   setGridVisible(false);
   logList->clear();
-  const PluSelection remaining =
-      sendSelection(session_, selection, [this](const QString& line) { logList->add(line); });
+  const PluSelection remaining = sendSelection(
+      session_, selection, [this](const QString& line) { logList->add(line); },
+      [this] {
+        platform::handlePendingInput();  // the user may have chosen "Exit"
+        return isCancelled_;
+      });
+  unsetCursor();
   for (const auto& [row, mode] : selection)
     if (!remaining.contains(row))
       grid->setChosen(row, false);

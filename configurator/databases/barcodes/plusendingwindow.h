@@ -69,6 +69,8 @@ class PluSendingWindow : public platform::Window {
 
   Session& session_;
   PluList list_;
+  bool isSending_ = false;
+  bool isCancelled_ = false;   // the user wants no further PLU to be sent
   bool ignoresScans_ = false;  // busy with a PLU, a message or the help: scanned codes are ignored
 };
 

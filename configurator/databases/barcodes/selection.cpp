@@ -7,8 +7,8 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/pluprobe.h"
-#include "configurator/databases/barcodes/stock.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
+#include "configurator/databases/engine/losses.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
 
@@ -30,23 +30,45 @@ constexpr auto registerKeepsStock = Text{1426};
 
 using AddLine = std::function<void(const QString&)>;
 
-// Returns whether to send the stocks of those PLUs that the register already has. If none of these stocks differs from
-// the register's, they need not be sent. If one differs, the user decides.
-bool askToReplaceStock(Session& session, const PluFiles& files, const Format& registerFormat,
-                       const PluSelection& selection, const AddLine& addLine) {
-  std::vector<int> candidates;
-  for (const auto& [number, mode] : selection) {
-    Plu plu = files.plu(number);
-    removeUnsupportedValues(session.texts, plu, files.format(), registerFormat);
-    if (mode != PluSendMode::Insert && !plu.texts[pluField::stock].isEmpty())
-      candidates.push_back(number);
+// Decides whether to replace the stocks of PLUs that the register already has. Equal stocks need not be replaced. At
+// the first one that differs, the user decides for all.
+class StockQuestion {
+ public:
+  StockQuestion(const Texts& texts, const AddLine& addLine) : texts_(texts), addLine_(addLine) {}
+
+  bool isAnswered() const { return answer_.has_value(); }
+  bool confirmReplacing(const QString& registerStock, const QString& stock) {
+    if (!answer_ && stocksDiffer(registerStock, stock)) {
+      answer_ = platform::boxes::askToConfirm(texts_.lines(stockDiffers), platform::boxes::Icon::Question);
+      if (!*answer_)
+        addLine_("  " + texts_[registerKeepsStock]);
+    }
+    return answer_.value_or(false);
   }
-  if (!anyStockMayDiffer(session, files, candidates))
-    return false;
-  if (platform::boxes::askToConfirm(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
-    return true;
-  addLine("  " + session.texts[registerKeepsStock]);
-  return false;
+
+ private:
+  const Texts& texts_;
+  const AddLine& addLine_;
+  std::optional<bool> answer_;
+};
+
+// Finds out whether the register has the PLU, unless `mode` tells already. If the register has it, the PLU loses its
+// stock, so that the register keeps its own, unless the user wants to replace the stocks. Returns the register's code
+// if it does not tell.
+ResultCode adaptToRegister(Session& session, Plu& plu, std::optional<PluSendMode>& mode, StockQuestion& stockQuestion) {
+  QString& stock = plu.texts[pluField::stock];
+  QString registerStock;
+  if (!mode || (mode == PluSendMode::Modify && !stock.isEmpty() && !stockQuestion.isAnswered())) {
+    const devices::Answer answer = readPlu(session, plu.key);
+    if (!answer.isSuccess() && answer.code() != pluMissing)
+      return answer.code();
+    mode = answer.isSuccess() ? PluSendMode::Modify : PluSendMode::Insert;
+    if (answer.isSuccess())
+      registerStock = pluFromAnswer(answer).texts[pluField::stock];
+  }
+  if (mode == PluSendMode::Modify && !stock.isEmpty() && !stockQuestion.confirmReplacing(registerStock, stock))
+    stock.clear();
+  return 0;
 }
 
 QString refusalText(Session& session, ResultCode code, const Plu& plu, const Format& configurationFormat,
@@ -64,7 +86,8 @@ QString successText(const Texts& texts, const QString& lostValues, const std::op
 
 // Sends the chosen PLUs and adds a line with the result of each. Removes from `remaining` the PLUs that the register
 // accepted or refused.
-void send(Session& session, const PluSelection& selection, PluSelection& remaining, const AddLine& addLine) {
+void send(Session& session, const PluSelection& selection, PluSelection& remaining, const AddLine& addLine,
+          const std::function<bool()>& isCancelled) {
   constexpr int codeWidth = 40;
   const Texts& texts = session.texts;
   const PluFiles files(session.configurationFolder);
@@ -81,8 +104,12 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
   if (checkResult == 0 && !canSend)
     for (const Text line : canReadPlu(probe) ? formatDiffers : formatNotReported)
       addLine("  " + texts.trimmed(line));
-  const bool sendsStock = canSend && askToReplaceStock(session, files, probe.format, selection, addLine);
+  StockQuestion stockQuestion(texts, addLine);
+  bool wasCancelled = false;
   for (auto [number, mode] : selection) {
+    wasCancelled = isCancelled();
+    if (wasCancelled)
+      break;
     Plu plu = files.plu(number);
     const auto addResult = [&](const QString& outcome) {
       addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
@@ -94,27 +121,25 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
     }
     const QString lostValues = removeUnsupportedValues(texts, plu, configurationFormat, probe.format);
     const bool hasStock = hasField(probe.format, barCodePlu.fields[pluField::stock]);
-    int code = mode ? 0 : querySendMode(session, plu.key, mode);
-    if (mode == PluSendMode::Modify && !sendsStock)
-      plu.texts[pluField::stock].clear();
-    if (mode)
-      code = sendStoredPlu(session, *mode, files, configurationFormat, plu, hasStock);
+    const int lookUpCode = adaptToRegister(session, plu, mode, stockQuestion);
+    const int code =
+        lookUpCode != 0 ? lookUpCode : sendStoredPlu(session, *mode, files, configurationFormat, plu, hasStock);
     addResult(code == 0 ? successText(texts, lostValues, departmentFault(session, *mode, configurationFormat, plu))
-              : !mode   ? resultText(session, words::notSent, code)
+              : lookUpCode != 0     ? resultText(session, words::notSent, code)
               : isUnconfirmed(code) ? resultText(session, notConfirmed, code)
                                     : refusalText(session, code, plu, configurationFormat, probe.format));
     if (code == 0)
       ++successCounts[*mode];
     hasFailures |= code != 0;
     canSend = answerKind(code) != AnswerKind::Silent;
-    if (canSend)
+    if (canSend && lookUpCode == 0)
       remaining.erase(number);
   }
   addLine("  ");
   addLine(texts[insertedCount] + platform::withLeadingBlank(successCounts[PluSendMode::Insert]));
   addLine(texts[modifiedCount] + platform::withLeadingBlank(successCounts[PluSendMode::Modify]));
   addLine("  ");
-  addLine(texts[hasFailures ? completedWithErrors : completed]);
+  addLine(wasCancelled ? "  " + texts[words::wasCancelled] : texts[hasFailures ? completedWithErrors : completed]);
 }
 
 }  // namespace
@@ -127,7 +152,8 @@ ResultCode querySendMode(Session& session, const PluKey& key, std::optional<PluS
   return 0;
 }
 
-PluSelection sendSelection(Session& session, const PluSelection& selection, const AddLine& addLine) {
+PluSelection sendSelection(Session& session, const PluSelection& selection, const AddLine& addLine,
+                           const std::function<bool()>& isCancelled) {
   addLine(" ");
   addLine(session.texts[heading]);
   addLine(" ");
@@ -139,7 +165,7 @@ PluSelection sendSelection(Session& session, const PluSelection& selection, cons
     addLine(session.texts[aborted] + platform::withLeadingBlank(error.number()) + " (" + reason + ')');
   };
   try {
-    send(session, selection, remaining, addLine);
+    send(session, selection, remaining, addLine, isCancelled);
   } catch (const NoAnswerError& error) {
     logAbort(error, noAnswerText(session));
   } catch (const platform::RunTimeError& error) {

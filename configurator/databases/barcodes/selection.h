@@ -17,9 +17,10 @@ using PluSelection = std::map<int, std::optional<PluSendMode>>;
 ResultCode querySendMode(Session& session, const PluKey& key, std::optional<PluSendMode>& mode);
 
 // Sends the chosen PLUs of the open configuration to the register and adds a line with the result of each. If the
-// register refuses a PLU, the next one is sent. If the register no longer answers, no further PLU is sent. Returns the
-// PLUs that the register neither accepted nor refused.
-PluSelection sendSelection(Session& session, const PluSelection& selection,
-                           const std::function<void(const QString&)>& addLine);
+// register refuses a PLU, the next one is sent. If the register no longer answers, or if isCancelled() returns true, no
+// further PLU is sent. Returns the PLUs that the register neither accepted nor refused.
+PluSelection sendSelection(
+    Session& session, const PluSelection& selection, const std::function<void(const QString&)>& addLine,
+    const std::function<bool()>& isCancelled = [] { return false; });
 
 }  // namespace configurator

@@ -32,12 +32,6 @@ Finding compareStock(Session& session, const Plu& plu) {
 
 }  // namespace
 
-bool anyStockMayDiffer(Session& session, const PluFiles& files, const std::vector<int>& recordNumbers) {
-  return !recordNumbers.empty() && registerCountsStock(session, files) &&
-         std::ranges::any_of(recordNumbers,
-                             [&](int number) { return compareStock(session, files.plu(number)) != Finding::Nothing; });
-}
-
 Finding findStockChange(Session& session) {
   const PluFiles files(session.configurationFolder);
   if (!registerCountsStock(session, files))

@@ -219,8 +219,26 @@ QStringList TextBackup::restore(Session& session) const {
   return incompleteRecords;
 }
 
+QString joinRecords(const QStringList& records) {
+  constexpr int minRangeSize = 3;
+  const auto isNext = [](const QString& record, const QString& previous) {
+    const qsizetype numberOffset = record.lastIndexOf(u'-') + 1;
+    return record.left(numberOffset) + QString::number(record.mid(numberOffset).toInt() - 1) == previous;
+  };
+  QStringList parts;
+  for (qsizetype first = 0, end = 0; first < records.size(); first = end) {
+    for (end = first + 1; end < records.size() && isNext(records[end], records[end - 1]);)
+      ++end;
+    if (end - first < minRangeSize)
+      parts += records.mid(first, end - first);
+    else
+      parts += records[first] + " - " + records[end - 1];
+  }
+  return parts.join(", ");
+}
+
 QString recordsNotReplacedLine(const Session& session, const QStringList& keptRecords) {
-  return session.texts[recordsNotReplaced] + keptRecords.join(u", ");
+  return session.texts[recordsNotReplaced] + joinRecords(keptRecords);
 }
 
 }  // namespace configurator

@@ -71,6 +71,8 @@ class TextBackup {
   QStringList recordsOnlyOnRegister_;
 };
 
+// Returns a list such as "2, 5 - 100" of records that are sorted by their numbers.
+QString joinRecords(const QStringList& records);
 // Returns the log's line about records that still have their former data on the register after an upload. These data
 // may be another shop's.
 QString recordsNotReplacedLine(const Session& session, const QStringList& keptRecords);

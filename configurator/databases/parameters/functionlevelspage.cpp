@@ -140,7 +140,8 @@ void FunctionLevelsPage::assignSelectedLevel(std::size_t firstRow, std::size_t r
 
 void FunctionLevelsPage::showRows() {
   for (std::size_t row = 0; row < rows_.size(); ++row)
-    levelLabels[row]->setText(upToLevelText(platform::leadingInteger(rows_[row].cells[levelCell::level])));
+    levelLabels[row]->setText(
+        rows_[row].hasValue ? upToLevelText(platform::leadingInteger(rows_[row].cells[levelCell::level])) : "---");
 }
 
 QString FunctionLevelsPage::upToLevelText(qint64 level) const {

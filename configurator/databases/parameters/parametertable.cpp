@@ -87,7 +87,7 @@ constinit const ParameterTable functionLevels{
     .presetMaximum = 65535,
     .firstId = 10171,
     .rows = {.count = 100, .shownCount = 60, .sentCount = 51, .countInNewFile = 150},
-    .valueFormat = {.split = splitLevel, .join = joinLevel, .defaultValue = "7", .mayBeEmpty = false},
+    .valueFormat = {.split = splitLevel, .join = joinLevel, .mayBeEmpty = false},
     .header = {.length = 104,
                .countWidth = 3,
                .countInNewFile = "150",

@@ -48,8 +48,7 @@ struct ParameterTable {
     Join join;
     Join joinForUpload = join;  // the value that an upload sends
     Join joinForPenDrive = join;
-    const char* defaultValue = "";  // the value of a row that was not read
-    bool mayBeEmpty = true;         // false: an empty value in a file is not sent
+    bool mayBeEmpty = true;  // false: an empty value in a file is not sent
   };
   // The header of the table's file takes the place of two rows. `length` includes 4 blanks behind the header, which the
   // first row of the table overwrites.
@@ -86,7 +85,6 @@ struct ParameterTable {
     return rows.countForModel == nullptr ? rows.count : rows.countForModel(session);
   }
   int shownRowCount(const Session& session) const { return std::min(rows.shownCount, rowCount(session)); }
-  Cells defaultRow() const { return valueFormat.split(valueFormat.defaultValue); }
 };
 
 extern const ParameterTable functionLevels;

@@ -143,7 +143,7 @@ class PresetTableStore : public TableStore {
 }  // namespace
 
 void TableStore::load(TableRows& rows) {
-  rows.assign(static_cast<std::size_t>(table_.shownRowCount(session_)), {table_.defaultRow()});
+  rows.assign(static_cast<std::size_t>(table_.shownRowCount(session_)), {table_.valueFormat.split({})});
   readExistingRows(rows);
 }
 

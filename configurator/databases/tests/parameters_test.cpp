@@ -440,8 +440,8 @@ TEST(Levels, OfARegisterCannotBeRestored) {
   EXPECT_FALSE(desk.window->restoreAction->isVisible());
 }
 
-// A function's level is the last of those who may use it. "Operatore 6" is the last of all.
-TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
+// A function's level is the last of those who may use it.
+TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsUnknownAndNotSent) {
   constexpr int reported = 1, refusedInDownload = 2, changed = 3;  // functions; the window counts from 0
   TableDesk desk;
   for (const int function : {reported, refusedInDownload, changed})
@@ -452,7 +452,7 @@ TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
   desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(reported))});
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   EXPECT_EQ(page.levelLabels[reported - 1]->text(), "Fino a Operatore 1");
-  EXPECT_EQ(page.levelLabels[refusedInDownload - 1]->text(), "Fino a Operatore 6");
+  EXPECT_EQ(page.levelLabels[refusedInDownload - 1]->text(), "---");
   chooseLevel(page, cashier);
   click(page.functionButtons[changed - 1]);
   desk.save();
@@ -529,8 +529,9 @@ TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
   EXPECT_FALSE(desk.window->isVisible());
 }
 
-// The configuration has no levels yet. The user sets the level of one function, and the window shows all others as open
-// to all, before and after he has saved. An upload sends only the level that he has set.
+// The configuration has no levels yet. The user sets the level of one function, and the window shows all others as
+// unknown, also after he has saved. An upload sends only the level that he has set, and names those that the register
+// has kept, unless they are 0.
 TEST(Levels, OfANewConfigurationAreSentOnlyIfTheUserHasSetThem) {
   constexpr int changed = 1, unchanged = 2;  // functions; the window counts from 0
   TableDesk desk;
@@ -541,11 +542,12 @@ TEST(Levels, OfANewConfigurationAreSentOnlyIfTheUserHasSetThem) {
   click(page.functionButtons[changed - 1]);
   desk.save();
   EXPECT_EQ(storedLevel(platform::readFile(desk.file("LIV")), changed), QByteArray::number(operator2));
-  EXPECT_EQ(desk.open<FunctionLevelsPage>(functionLevels).levelLabels[unchanged - 1]->text(), "Fino a Operatore 6");
+  EXPECT_EQ(desk.open<FunctionLevelsPage>(functionLevels).levelLabels[unchanged - 1]->text(), "---");
   ProgressLines progress;
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
   EXPECT_TRUE(desk.wasSentOnce(functionLevels, changed, QString::number(operator2)));
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 1);
+  EXPECT_EQ(progress.lines, QStringList("    " + desk.text(refusedAreKept) + "3 - 100"));
   EXPECT_EQ(desk.registersRow(functionLevels, unchanged), QString::number(supervisor));
 }
 
@@ -597,7 +599,7 @@ TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restoreAction->trigger();
   EXPECT_EQ(page.levelLabels[first]->text(), "Fino a Operatore 2");
-  EXPECT_EQ(page.levelLabels[last]->text(), "Fino a Operatore 6");
+  EXPECT_EQ(page.levelLabels[last]->text(), "---");
   desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "restored levels count as changed";
 }

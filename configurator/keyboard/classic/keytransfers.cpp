@@ -1,5 +1,6 @@
 #include "configurator/keyboard/classic/keytransfers.h"
 
+#include "configurator/configurations/archive.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
@@ -40,8 +41,21 @@ KeyTables readOldTables(const Session& session, const Keyboard& keyboard) {
   return emptyTables(keyboard);
 }
 
+// Whether the keys are those of the default configuration. Every new configuration for a printer has the keys of the
+// optional keyboard from there, so they do not show that the shop has this keyboard.
+bool hasDefaultKeys(const Session& session, const Keyboard& keyboard, const KeyTable& table) {
+  try {
+    const QString folder = configurationFolder(defaultConfigurationName(session));
+    const KeyTables defaultTables = readTables(RecordFile::load(datafiles::keyboard.pathIn(folder)), keyboard);
+    return std::ranges::find(defaultTables, table.group, &KeyTable::group)->keys == table.keys;
+  } catch (const RunTimeError&) {  // no file, or one that is cut off
+    return false;
+  }
+}
+
 // Replaces the keys of an earlier download by those that the register reports. The keys of an optional keyboard that is
-// not connected now stay, and so do permission levels that the register refuses to report.
+// not connected now stay, unless they are the default ones. So do permission levels that the register refuses to
+// report.
 class Download {
  public:
   Download(Session& session, const Keyboard& keyboard, Progress& progress)
@@ -61,15 +75,17 @@ class Download {
 
  private:
   // Returns the layout code for the keyboard file. Also finds out for queryPresence() whether a printer has its
-  // optional keyboard.
+  // optional keyboard, and drops the default keys of a keyboard that it lacks.
   QString detectLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
       const QString layoutCode = keyCommands_.readLayoutCode().trimmed();
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
-    for (const KeyTable& table : tables_) {
+    for (KeyTable& table : tables_) {
       if (table.group->registerAccess.isOptional) {
         hasAccessory_ = keyCommands_.probeKeyGroup(*table.group) == 0;
+        if (!hasAccessory_ && hasDefaultKeys(session_, keyboard_, table))
+          table.keys = {};
         return hasAccessory_ || table.hasKeys() ? "03" : "01";
       }
     }
@@ -175,8 +191,10 @@ class Upload {
       if (!table.hasKeys())
         continue;
       if (keyCommands_.probeKeyGroup(*table.group) != 0 && table.group->registerAccess.isOptional) {
-        progress_.addLine("    " + session_.texts.trimmed(keysLeftOut));
-        tally_.noteDataNotSent();
+        if (!hasDefaultKeys(session_, keyboard_, table)) {
+          progress_.addLine("    " + session_.texts.trimmed(keysLeftOut));
+          tally_.noteDataNotSent();
+        }
         continue;
       }
       if (firmwareLacksVatFunction())

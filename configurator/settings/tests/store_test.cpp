@@ -302,17 +302,24 @@ TEST_F(PenDrivePresets, LoseWhatIsNoFlag) {
   EXPECT_EQ(read(presets::flags), "57;1;\r\n");
 }
 
-// A line has the identifier and the value of a flag. The lines are in the order of their identifiers.
-TEST_F(PenDrivePresets, GetALineForAFlagThatTheDriveLacked) {
-  constexpr int newFlag = 2;
+// A line has the identifier and the value of a flag, or the identifier, the text and its greatest length. The lines are
+// in the order of their identifiers.
+TEST_F(PenDrivePresets, GetALineForAFlagOrATextThatTheDriveLacked) {
+  constexpr int newFlag = 2, newText = 83, newLongText = 84;
   write(presets::flags, "57;1;\r\n");
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Flag, newFlag, "1"), 0);
+  EXPECT_EQ(store->write(Kind::Text, newText, "VIA ROMA"), 0);
+  EXPECT_EQ(store->write(Kind::Text, newLongText, "20121 MILANO, TEL. 02 123456"), 0);
   store->saveChangedFiles();
   ASSERT_TRUE(updatePresetFiles(session));
   EXPECT_EQ(read(presets::flags),
             "2;1;\r\n"
             "57;1;\r\n");
+  EXPECT_EQ(read(presets::texts),
+            "82;BAR;24;\r\n"
+            "83;VIA ROMA;24;\r\n"
+            "84;20121 MILANO, TEL. 02 123456;28;\r\n");
 }
 
 // The holidays have the dates 1 to 18. The drive has a value for date 2, and the user sets date 1. All 18 dates get a

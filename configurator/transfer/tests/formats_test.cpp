@@ -152,9 +152,9 @@ TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToReport) {
   EXPECT_TRUE(report.lines.contains("    Errore : 5  (su record 7)")) << report.lines.join('\n').toStdString();
 }
 
-// The register is sent the new formats of its databases, then the command to format itself. If it fails at that, it may
-// have begun, and must restore its old formats. The upload then ends with an empty register, which the configuration's
-// history must tell. In the other cases the register has changed nothing.
+// The register is sent the new formats of its databases, then the command to format itself. If it fails at that twice,
+// it may have begun, and must restore its old formats. The upload then ends with an empty register, which the
+// configuration's history must tell. In the other cases the register has changed nothing.
 TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   constexpr int anyError = 7;
@@ -171,7 +171,7 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
   };
   for (const auto& [what, refused, code, result, restores] : cases) {
     SCOPED_TRACE(what);
-    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code});
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code, .times = 2});
     const qsizetype linesBefore = readHistoryLines(desk.session.configurationFolder).size();
     {
       ClearingTracker untilTheUploadEnds(desk.session);
@@ -181,7 +181,16 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
     const QString history = readHistoryLines(desk.session.configurationFolder).mid(linesBefore).join(u'|');
     EXPECT_EQ(history.contains(desk.session.texts[brokenOffAfterClearing]), restores)
         << "the history tells: " << history.toStdString();
+    desk.ecr.clearFaults();
   }
+}
+
+// To restore the old formats empties the register, so a single refusal must not lead to it.
+TEST_F(FormatsTest, AreTakenByARegisterThatFormatsItselfOnTheSecondCommand) {
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::formatDatabases, .value = 7});
+  EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), 0);
+  EXPECT_EQ(desk.ecr.commands().back(), command::formatDatabases);
 }
 
 // An item of the file has the format of one database. The register refuses the third item with code 7, and the log must

@@ -778,6 +778,10 @@ TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
     expectBox(desk.text(sendStockToo), reply);
     EXPECT_EQ(desk.modifyFirstPluAndSendFullOne(PluSendMode::Modify), bothPluAreTaken);
     EXPECT_EQ(fullPluOn(desk.ecr).contains(desk.stockOfConfiguration), reply == Reply::Yes);
+    const QByteArrayList commands = desk.sent("$31");
+    EXPECT_LT(commands.indexOf(desk.sent(pluCommand::modify).front()),
+              commands.indexOf(commandWith(pluCommand::read, codeOfFullPlu) + "!1!1"))
+        << "the first PLU had to wait until the stock of the others was read";
   }
 }
 

@@ -584,16 +584,16 @@ TEST(PluSending, SavesWhereTheReaderIs) {
 }
 
 // A click on a PLU asks the register whether it has the PLU, which is then to be modified or inserted. Without a clear
-// answer the PLU cannot be chosen.
+// answer the PLU cannot be chosen. The register is asked twice.
 TEST(PluSending, ChoosesNoPluThatItCannotLookUpOnTheRegister) {
   SendingDesk desk;
   constexpr int unclearRefusal = 7;  // does not mean that the PLU is missing
-  desk.ecr.inject({.command = pluCommand::lookUp, .value = unclearRefusal});
+  constexpr int noAnswer = 998, bothTries = 2;
+  desk.ecr.inject({.command = pluCommand::lookUp, .value = unclearRefusal, .times = bothTries});
   expectBox(QString::number(unclearRefusal));
   desk.choose({4});
   EXPECT_EQ(marksOf(*desk.window.grid, 4).last(), notChosen);
 
-  constexpr int noAnswer = 998, bothTries = 2;
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = pluCommand::lookUp, .times = bothTries});
   expectBox(QString::number(noAnswer));
   desk.choose({4});
@@ -709,6 +709,39 @@ TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
   EXPECT_EQ(desk.window.logList->currentItem()->text(), desk.text(completed));
   EXPECT_FALSE(desk.window.grid->isVisible()) << "there is nothing left to send";
   EXPECT_FALSE(desk.window.sendButton->isEnabled()) << "there is nothing left to send";
+}
+
+// The user chooses "Exit" while the first of three PLUs is sent. The window stays open, so that he can send the others.
+TEST(PluSending, EndsAfterThePluDuringWhichTheUserChoosesExit) {
+  constexpr int answerDelay = 200;
+  SendingDesk desk;
+  desk.choose({1, 2, 3});
+  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = pluCommand::modify, .value = answerDelay});
+  QMenuBar& menus = *desk.window.menuBar();
+  const QPoint exit = menus.actionGeometry(menus.actions().last()).center();
+  QTimer::singleShot(answerDelay / 2, &menus, [&menus, exit] { platform::testing::sendClick(menus, exit); });
+  click(desk.window.sendButton);
+  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 1);
+  EXPECT_EQ(marksOf(*desk.window.grid, 3), QStringList({notChosen, toModify, toModify}));
+  EXPECT_EQ(desk.window.logList->currentItem()->text(), "  " + desk.text(words::wasCancelled));
+  EXPECT_TRUE(desk.window.isVisible());
+  click(desk.window.sendButton);
+  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3);
+}
+
+// Three PLUs are chosen at once, so the register is asked for each whether it has the PLU. It refuses this question
+// once for the first PLU, and always for the second one.
+TEST(PluSending, KeepsTheChoiceOfAPluThatItCannotLookUp) {
+  SendingDesk desk;
+  QTest::keyClick(desk.window.grid, Qt::Key_A, Qt::ControlModifier);
+  const auto refuseToReport = [&desk](const char* code, int times) {
+    desk.ecr.inject({.command = commandWith(pluCommand::read, {code, CodeType::Ean13}), .times = times});
+  };
+  refuseToReport(codeOfFirstPlu, 1);
+  refuseToReport(codeOfSecondPlu, 2);
+  click(desk.window.sendButton);
+  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3);
+  EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({notChosen, toSend, notChosen, notChosen}));
 }
 
 // A register whose header has another tax number may be another shop's.

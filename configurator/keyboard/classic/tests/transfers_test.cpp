@@ -1,3 +1,4 @@
+#include "configurator/configurations/archive.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/messages.h"
@@ -224,6 +225,26 @@ TEST(KeyDownload, KeepsTheKeysOfAnUnpluggedKeyboard) {
       EXPECT_EQ(desk.storedKey(Shift, indexOfLastKey) == unusualKey, !isOtherShop);
       EXPECT_EQ(desk.report.says(desk.session.texts[accessoryKeysKept]), !isOtherShop);
     }
+  }
+}
+
+// A new configuration has the keys of the default one, also those of the 60-key keyboard. Most printers have no such
+// keyboard, and their users must not be told of it at every transfer. The first record of the 60 keys is record 33.
+TEST(KeyTransfers, DoNotMentionTheDefaultKeysOfAKeyboardThatThePrinterLacks) {
+  constexpr int firstOf60Keys = 33;
+  for (const char* model : {"QLP60F", "QLP60FX", "QLP120FX"}) {
+    SCOPED_TRACE(model);
+    KeyDesk desk(model);
+    ASSERT_EQ(desk.download(), Outcome::done());
+    const QString defaultFolder = configurationFolder(defaultConfigurationName(desk.session));
+    QDir().mkpath(defaultFolder);
+    platform::writeFile(defaultFolder + "/Descr.TAS", desk.stored());
+    desk.ecr.unplug60KeyKeyboard();
+    EXPECT_TRUE(desk.upload().isDoneOrAbsent());
+    EXPECT_TRUE(desk.download().isDoneOrAbsent());
+    for (const Text notice : {keysLeftOut, accessoryKeysKept})
+      EXPECT_FALSE(desk.report.says(desk.session.texts[notice]));
+    EXPECT_EQ(desk.record(firstOf60Keys).replace('\0', ""), "");
   }
 }
 
