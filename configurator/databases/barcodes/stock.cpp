@@ -1,7 +1,5 @@
 #include "configurator/databases/barcodes/stock.h"
 
-#include <algorithm>
-
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/databases/barcodes/commands.h"
