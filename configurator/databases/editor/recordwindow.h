@@ -79,6 +79,7 @@ class RecordWindow : public platform::Window {
 
   bool confirmDiscarding(Discarding discarding) const;
   void handleInputDuringSending();
+  void applyAndLeadOn(const QKeyEvent& key);
   void showRecord(Address address);  // ready to be filled: the focus is in a field
 
   Session& session_;
