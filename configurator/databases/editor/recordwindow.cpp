@@ -11,6 +11,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/formfocus.h"
 #include "platform/grid.h"
 #include "platform/program.h"
 
@@ -173,6 +174,16 @@ bool RecordWindow::confirmDiscarding(Discarding discarding) const {
 void RecordWindow::handleCloseRequest() {
   if (confirmDiscarding(Discarding::ByLeaving))
     closeWithoutAsking();
+}
+
+// In a list box, the arrows choose an entry. But behind a typed text, they apply a table's row as in any other box.
+bool RecordWindow::filterKeyPress(QKeyEvent* event) {
+  const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+  const QLineEdit* const box = platform::lineEditOf(focusWidget());
+  if (context_.isOnRegister() || !isArrow || box == nullptr || !box->isModified())
+    return false;
+  applyAndLeadOn(*event);
+  return true;
 }
 
 // In a table, Enter and the up and down arrows apply the row and lead to another one. On the register, the user sends a

@@ -4,6 +4,7 @@
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/tests/workspacedesk.h"
+#include "platform/testing/desktop.h"
 #include "platform/textfile.h"
 
 namespace {
@@ -470,6 +471,25 @@ TEST(AllTabs, OpenThePermissionLevelsFromTheOperators) {
                                      EXPECT_NE(dynamic_cast<FunctionLevelsPage*>(opened.page), nullptr)
                                          << "the window shows another table";
                                    });
+}
+
+// The levels stand in list boxes, where an arrow key without a typed text would choose an entry.
+TEST(AllTabs, TakeLevelsOfOperatorsThatAreTypedDownTheirColumn) {
+  constexpr int level = 4;
+  WorkspaceDesk shop(Storing::Files);
+  WorkspaceWindow& window = shop.open();
+  TablePage& table = page(window, operators);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  table.grid->setCurrentCell(1, level);
+  table.grid->setFocus();
+  for (const char* const text : {"3", "1", "2"}) {
+    platform::testing::sendText(text);
+    platform::testing::sendKey(Qt::Key_Down);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&] { return table.grid->currentRow() == 4; }));
+  EXPECT_EQ(table.table.cells.text(1, level).trimmed(), "3");
+  EXPECT_EQ(table.table.cells.text(2, level).trimmed(), "1");
+  EXPECT_EQ(table.table.cells.text(3, level).trimmed(), "2");
 }
 
 // Accounts of this model are never sent back to the register.
