@@ -473,23 +473,22 @@ TEST(AllTabs, OpenThePermissionLevelsFromTheOperators) {
                                    });
 }
 
-// The levels stand in list boxes, where an arrow key without a typed text would choose an entry.
-TEST(AllTabs, TakeLevelsOfOperatorsThatAreTypedDownTheirColumn) {
-  constexpr int level = 4;
+// The types stand in list boxes, where an arrow key without a typed text would choose an entry.
+TEST(AllTabs, TakeTypesOfDiscountsThatAreTypedDownTheirColumn) {
   WorkspaceDesk shop(Storing::Files);
   WorkspaceWindow& window = shop.open();
-  TablePage& table = page(window, operators);
+  TablePage& table = page(window, internalPlu);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-  table.grid->setCurrentCell(1, level);
+  table.grid->setCurrentCell(1, column::pluDiscountType);
   table.grid->setFocus();
-  for (const char* const text : {"3", "1", "2"}) {
-    platform::testing::sendText(text);
+  for (const char* const type : {"3", "1", "3"}) {
+    platform::testing::sendText(type);
     platform::testing::sendKey(Qt::Key_Down);
   }
   EXPECT_TRUE(platform::testing::waitFor([&] { return table.grid->currentRow() == 4; }));
-  EXPECT_EQ(table.table.cells.text(1, level).trimmed(), "3");
-  EXPECT_EQ(table.table.cells.text(2, level).trimmed(), "1");
-  EXPECT_EQ(table.table.cells.text(3, level).trimmed(), "2");
+  EXPECT_EQ(table.table.cells.text(1, column::pluDiscountType).trimmed(), "3");
+  EXPECT_EQ(table.table.cells.text(2, column::pluDiscountType).trimmed(), "1");
+  EXPECT_EQ(table.table.cells.text(3, column::pluDiscountType).trimmed(), "3");
 }
 
 // Accounts of this model are never sent back to the register.
