@@ -17,11 +17,13 @@
 #include <QTreeView>
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <utility>
 #include <vector>
 
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/keyqueue.h"
 #include "platform/window.h"
 
 namespace platform::boxes {
@@ -173,10 +175,20 @@ class Box : public QDialog {
       return QDialog::exec();
     const ModalScope scope(*this);
     QEventLoop loop;
-    connect(this, &QDialog::finished, &loop, &QEventLoop::quit);
+    std::optional<KeyQueue::Pause> pause;  // what the user goes on typing is meant for what the caller does next
+    connect(this, &QDialog::finished, &loop, [&] {
+      pause.emplace();
+      loop.quit();
+    });
     show();
     loop.exec();
     return result();
+  }
+
+  void done(int result) override {
+    if (hasInput_ && parentWidget() != nullptr)
+      returnInput(*this, *parentWidget()->window());
+    QDialog::done(result);
   }
 
  private:

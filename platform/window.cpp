@@ -36,21 +36,6 @@ QWidget* newestModalWindow() {
   return newest != modalWindows.rend() ? newest->data() : nullptr;
 }
 
-// Activates the window below before the closing window disappears, and passes on to it what the user types meanwhile.
-// Otherwise the desktop would go on sending keys to the closing window, and they would be lost.
-void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
-  constexpr int activationTimeout = 500;
-  if (!closingWindow.isActiveWindow() || !windowBelow.isVisible())  // the user works elsewhere
-    return;
-  std::ranges::replace(modalWindows, QPointer<QWidget>(&closingWindow), QPointer<QWidget>());
-  const KeyQueue::Pause pause(windowBelow.windowHandle());
-  windowBelow.activateWindow();
-  const QDeadlineTimer deadline(activationTimeout);
-  do {
-    QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
-  } while (!windowBelow.isActiveWindow() && !deadline.hasExpired());
-}
-
 constexpr int titleBarHeight = 32;  // an estimate: the true height is known only after the window has appeared
 
 QPoint centredTopLeft(const QRect& area, const QSize& size) {
@@ -369,6 +354,19 @@ void Window::hideEvent(QHideEvent* event) {
   QMainWindow::hideEvent(event);
   if (!event->spontaneous())  // else the window was only minimised
     Q_EMIT closed();
+}
+
+void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
+  constexpr int activationTimeout = 500;
+  if (!closingWindow.isActiveWindow() || !windowBelow.isVisible())  // the user works elsewhere
+    return;
+  std::ranges::replace(modalWindows, QPointer<QWidget>(&closingWindow), QPointer<QWidget>());
+  const KeyQueue::Pause pause(windowBelow.windowHandle());
+  windowBelow.activateWindow();
+  const QDeadlineTimer deadline(activationTimeout);
+  do {
+    QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+  } while (!windowBelow.isActiveWindow() && !deadline.hasExpired());
 }
 
 void waitForOwner(const QWidget& closedWindow) {

@@ -83,6 +83,10 @@ class Window : public QMainWindow {
   bool closesOnEscape_ = false;
 };
 
+// Activates the window below before the closing window disappears, and passes on to it what the user types meanwhile.
+// Otherwise the desktop would go on sending keys to the closing window, and they would be lost.
+void returnInput(QWidget& closingWindow, QWidget& windowBelow);
+
 // Call this when a window has closed. Waits a moment for the desktop to activate the window below again. Otherwise the
 // next keys would be lost, and a discardPendingInput() that follows would drop the activation event, so that the window
 // would have no cursor and no shortcuts.

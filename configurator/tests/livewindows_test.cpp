@@ -17,6 +17,7 @@
 #include "configurator/tests/program.h"
 #include "devices/calls.h"
 #include "devices/timeoutlimit.h"
+#include "platform/testing/desktop.h"
 #include "platform/window.h"
 
 // Every window that works on the linked register meets a line that spoils answers: what it sends arrives as it does on
@@ -447,21 +448,23 @@ TEST_P(EveryLiveWindow, TakesWhatIsTypedWhereTheUserHasClicked) {
   platform::boxes::setResponder(nullptr);  // a box for the new value really opens
   QWidget* typedInto = nullptr;
   QString text;
-  const auto typeNextKey = [&](const auto& typeRest, QByteArray keys) -> void {
-    if (keys.isEmpty()) {
-      QWidget* const box = platform::ModalScope::window();
-      typedInto = (box != nullptr ? box : &window)->focusWidget();
-      if (const auto* edit = qobject_cast<QLineEdit*>(typedInto))
-        text = edit->text();
-      if (box != nullptr)
-        box->close();
+  int looks = 0;
+  QTimer look;  // also while a modal box is open
+  QObject::connect(&look, &QTimer::timeout, [&] {
+    QWidget* const box = platform::ModalScope::window();
+    QWidget* const focused = (box != nullptr ? box : &window)->focusWidget();
+    const auto* const edit = qobject_cast<QLineEdit*>(focused);
+    const bool mayStillArrive = edit != nullptr ? edit->text() != u"25" : clicked == nullptr;
+    if (mayStillArrive && ++looks < 100)
       return;
-    }
-    // Before the key is sent, because a modal box may open for it and stay until the last key.
-    QTimer::singleShot(0, &window, [&typeRest, rest = keys.sliced(1)] { typeRest(typeRest, rest); });
-    QTest::keyClick(window.windowHandle(), keys.front());
-  };
-  typeNextKey(typeNextKey, "25");
+    look.stop();
+    typedInto = focused;
+    text = edit != nullptr ? edit->text() : QString();
+    if (box != nullptr)
+      box->close();
+  });
+  look.start(10);
+  platform::testing::sendText("25");
   EXPECT_TRUE(platform::testing::waitFor([&typedInto] { return typedInto != nullptr; }));
   platform::boxes::setResponder(&reader);
   if (clicked != nullptr) {

@@ -127,7 +127,6 @@ class Technician {
     const QString level = window.page->cells.text(1, column).leftJustified(1);
     for (const QString& answer : {QStringLiteral("0"), level}) {
       expectInput("", answer);
-      expectInput("", {});
       openRow(window.page->grid, 1, column);
     }
     save([&] { click(window.saveButton); }, words::dataSaved);

@@ -89,6 +89,10 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   addToolRow(toolRow);
   addButton(insertButton);
 
+  connect(grid, &PluGrid::cellTyped, this, [this](int, int column) {
+    if (column < PluGrid::DescriptionColumn)  // for example a scanned code
+      platform::focusAndSelect(*searchBar->codeEdit);
+  });
   connect(searchBar, &SearchBar::found, this, [this](int row) { rowLabel->setText("Id. " + QString::number(row)); });
   connect(searchBar, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
   connect(cancelSearchButton, &QPushButton::clicked, searchBar, &SearchBar::reset);
@@ -155,6 +159,10 @@ void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fie
   editor.setInitialColumn(fieldColumn);
   editor.moveRelativeTo(*window(), 10, 10);
   editor.showModal();
+  if (grid->currentRow() == 0) {  // Enter or an arrow key has led beyond the last row
+    grid->setCurrentCell(list_->count(), PluGrid::CodeColumn);
+    platform::focusAndSelect(*searchBar->codeEdit);
+  }
   updateFromList();
 }
 

@@ -89,9 +89,9 @@ void TablePage::setUpGrid() {
   }
 }
 
-// Shows the new content of the table. The row that was current before is current again afterwards, if it still exists.
+// Shows the new content of the table. The first rows that the grid gets make the first one current.
 void TablePage::refreshGrid() {
-  const int currentRow = std::clamp(grid->currentRow(), 1, std::max(1, table.recordCount()));
+  const bool wasEmpty = grid->model()->rowCount() == 0;
   grid->clearColours();
   if (grid->model()->columnCount() == 0)
     setUpGrid();
@@ -99,8 +99,8 @@ void TablePage::refreshGrid() {
   fitColumns();
   for (int row = 1; row <= table.recordCount(); ++row)
     colourRow(row);
-  if (table.recordCount() > 0)
-    grid->setCurrentCell(currentRow, Field::FirstColumn);
+  if (wasEmpty)
+    grid->setCurrentCell(1, Field::FirstColumn);
   updateControls();
 }
 

@@ -717,6 +717,22 @@ TEST(Windows, LeaveWhatIsTypedWhileTheyCloseToTheWindowBelow) {
   EXPECT_EQ(owner.field->text(), QStringLiteral("7"));
 }
 
+// The user answers a question and types on at once. All keys are sent to the box, which is still open then.
+TEST(Boxes, LeaveWhatIsTypedBehindTheirAnswerToTheWindowBelow) {
+  Editor owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  const OnNextBox answerAndTypeOn([](QWidget& box) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&box));
+    testing::sendText(QStringLiteral("Pane"));
+    testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+    testing::sendText(QStringLiteral("72"));
+  });
+  EXPECT_EQ(boxes::input(QStringLiteral("?")), QStringLiteral("Pane"));
+  EXPECT_EQ(owner.field->text(), QString()) << "the caller still has to use the answer";
+  EXPECT_TRUE(testing::waitFor([&owner] { return owner.field->text() == QStringLiteral("72"); }));
+}
+
 // A table's row opens an editor that needs a while, as over a serial line. Enter closes it and leads to the next row.
 TEST(Windows, GetTheLinesOfAListThatIsTypedFasterThanTheyOpen) {
   platform::CellStore cells(4, 3);

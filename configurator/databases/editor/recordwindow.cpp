@@ -8,9 +8,12 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/databases/editor/rowkeys.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/formfocus.h"
+#include "platform/grid.h"
 #include "platform/program.h"
 
 namespace configurator {
@@ -183,12 +186,23 @@ void RecordWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-// Enter applies the change of a table's row. On the register, the user sends a record with the button only. The up and
-// down arrows lead from record to record, wherever the focus is: it leaves the number box with the first of them.
+// In a list box, the arrows choose an entry. But behind a typed text, they apply a table's row as in any other box.
+bool RecordWindow::filterKeyPress(QKeyEvent* event) {
+  const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+  const QLineEdit* const box = platform::lineEditOf(focusWidget());
+  if (context_.isOnRegister() || !isArrow || box == nullptr || !box->isModified())
+    return false;
+  applyAndLeadOn(*event);
+  return true;
+}
+
+// In a table, Enter and the up and down arrows apply the row and lead to another one. On the register, the user sends a
+// record with the button only, and the arrows lead from record to record, wherever the focus is: it leaves the number
+// box with the first of them.
 void RecordWindow::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
-  if (!context_.isOnRegister() && (key == Qt::Key_Return || key == Qt::Key_Enter))
-    applyButton->click();
+  if (!context_.isOnRegister() && leadsToOtherRow(key))
+    applyAndLeadOn(*event);
   else if (recordChoice != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
     leadToNeighbour(key == Qt::Key_Down ? 1 : -1);
   else
@@ -201,6 +215,16 @@ void RecordWindow::leadToNeighbour(int distance) {
   if (QWidget* const control = focusWidget())
     control->clearFocus();
   recordChoice->chooseNeighbour(distance);
+}
+
+// An unchanged row is left without a mark, so that the user is not asked later whether to save it.
+void RecordWindow::applyAndLeadOn(const QKeyEvent& key) {
+  if (holdsChanges() || context_.isNew)
+    applyButton->click();
+  else
+    closeWithoutAsking();
+  if (!isVisible())  // else a value was refused
+    platform::Grid::leadOn(*this, key);
 }
 
 void RecordWindow::showRecord(Address address) {

@@ -50,6 +50,7 @@ class RecordWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
+  bool filterKeyPress(QKeyEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;  // the keys for which no control has a use
   virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
@@ -81,6 +82,7 @@ class RecordWindow : public platform::Window {
   bool confirmDiscarding(Discarding discarding) const;
   void leadToNeighbour(int distance);
   void handleInputDuringSending();
+  void applyAndLeadOn(const QKeyEvent& key);
   void showRecord(Address address);  // ready to be filled: the focus is in a field
 
   Session& session_;

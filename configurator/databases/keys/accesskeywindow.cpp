@@ -9,6 +9,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/editor/recordsource.h"
+#include "configurator/databases/editor/rowkeys.h"
 #include "configurator/databases/keys/keyformat.h"
 #include "configurator/databases/keys/keyplaces.h"
 #include "configurator/shell/helpwindow.h"
@@ -16,6 +17,7 @@
 #include "platform/blanks.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/grid.h"
 #include "platform/numbers.h"
 
 namespace configurator {
@@ -207,14 +209,34 @@ QStringList AccessKeyWindow::newValues() const {
   return values;
 }
 
+bool AccessKeyWindow::holdsChanges() const {
+  const std::vector<Entry> entries = fieldRows->entries();
+  for (std::size_t index = 0; index < entries.size(); ++index)
+    if (const Field& field = accessKeys.fields[index]; field.hasColumn() && hasField(format_, field))
+      if (trimBlanks(valueToApply(field, entries[index])) != trimBlanks(store_.cells.text(key_, field.column)))
+        return true;
+  return false;
+}
+
 bool AccessKeyWindow::confirmDiscarding(Discarding discarding) const {
-  return !isVisible() || !isFormatKnown_ || newValues() == initialValues_ ||
-         confirmDiscardingChanges(session_, discarding);
+  return !isVisible() || !isFormatKnown_ || !holdsChanges() || confirmDiscardingChanges(session_, discarding);
 }
 
 void AccessKeyWindow::handleCloseRequest() {
   if (confirmDiscarding(Discarding::ByLeaving))
     dismiss();
+}
+
+// Enter and the up and down arrows apply the key and lead to another one.
+void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
+  if (!leadsToOtherRow(event->key()))
+    return Window::keyPressEvent(event);
+  if (isFormatKnown_ && holdsChanges())
+    applyButton->click();
+  else
+    dismiss();
+  if (!isVisible())  // else a value was refused
+    platform::Grid::leadOn(*this, *event);
 }
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {

@@ -50,6 +50,7 @@ class AccessKeyWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
+  void keyPressEvent(QKeyEvent* event) override;
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
@@ -60,6 +61,7 @@ class AccessKeyWindow : public platform::Window {
   void resetToStoredValues();
   void showStoredKey();
   QStringList newValues() const;
+  bool holdsChanges() const;
   void setInputEnabled(keyField::Index field, bool enabled);
   void highlight(const QPushButton* selectedButton);
   void applyChanges();

@@ -1,9 +1,13 @@
 #include "configurator/databases/parameters/gridpages.h"
 
+#include <QCoreApplication>
 #include <QHeaderView>
+#include <QKeyEvent>
+#include <QLineEdit>
 
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
+#include "configurator/databases/editor/rowkeys.h"
 #include "configurator/databases/engine/field.h"
 #include "configurator/databases/parameters/rowprompts.h"
 #include "platform/controls.h"
@@ -24,6 +28,33 @@ QToolButton* makeArrowButton(Qt::ArrowType direction) {
   button->setFixedSize(34, 34);
   return button;
 }
+
+// Follows the keys in the boxes that ask for a row's values. The up and down arrows confirm a box like Enter.
+class RowKeys : public QObject {
+ public:
+  RowKeys() { qApp->installEventFilter(this); }
+
+  // How many rows the user has gone down with the last key: 0 if he has clicked or cancelled.
+  int rowOffset() const { return !leadsToOtherRow(lastKey_) ? 0 : lastKey_ == Qt::Key_Up ? -1 : 1; }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::MouseButtonPress)
+      lastKey_ = 0;
+    if (event->type() != QEvent::KeyPress || qobject_cast<QLineEdit*>(watched) == nullptr)
+      return false;
+    const int key = static_cast<const QKeyEvent*>(event)->key();
+    const bool isArrow = key == Qt::Key_Up || key == Qt::Key_Down;
+    if (isArrow) {
+      QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier);
+      QCoreApplication::sendEvent(watched, &enter);
+    }
+    lastKey_ = key;
+    return isArrow;
+  }
+
+ private:
+  int lastKey_ = 0;
+};
 
 }  // namespace
 
@@ -73,13 +104,15 @@ void GridPage::editRow(int rowNumber, int clickedColumn) {
     return;
   TableRow& row = rows_.at(static_cast<std::size_t>(rowNumber - 1));
   const Cells oldCells = row.cells;
+  const RowKeys keys;
   promptForRow_(session_, rowNumber, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cellIndex,
                 row.cells);
-  if (row.cells == oldCells)
-    return;
-  row.hasValue = true;
-  showRows();
-  Q_EMIT edited();
+  if (row.cells != oldCells) {
+    row.hasValue = true;
+    showRows();
+    Q_EMIT edited();
+  }
+  grid->setCurrentCell(rowNumber + keys.rowOffset(), clickedColumn);
 }
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)

@@ -94,13 +94,15 @@ bool promptForCellValue(const Question& question, Cells& cells) {
   return !answer.isNull();
 }
 
-// Asks for the value of the cell that the user clicked, then for the values of the other cells in their order. Ends
-// early if the user cancels, or if he leaves a cell empty that every filled row must have (Question::isRequired).
+// Asks for the value of the cell that the user has chosen. If the row has no name yet, also asks for the values of the
+// other cells in their order. Ends early if the user cancels, or if he leaves a cell empty that every filled row must
+// have (Question::isRequired). The first question is the one for the name.
 void promptInTurn(std::vector<Question> questions, int firstCell, Cells& cells) {
+  const bool hasName = !cells[questions.front().cellIndex].isEmpty();
   const auto firstQuestion = std::ranges::find(questions, firstCell, &Question::cellIndex);
   std::rotate(questions.begin(), firstQuestion, firstQuestion + 1);
   for (const Question& question : questions)
-    if (!promptForCellValue(question, cells) || (question.isRequired && cells[question.cellIndex].isEmpty()))
+    if (!promptForCellValue(question, cells) || hasName || (question.isRequired && cells[question.cellIndex].isEmpty()))
       return;
 }
 
@@ -111,11 +113,8 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int first
   const int maxLevel = priceLevelCountOrDefault(session.registerFacts.departmentPriceCount);
   const QString title = ' ' + texts[tableWord] + QString::number(tableNumber);
   const QString prefix = ' ' + texts[words::edit] + ' ';
-  const auto validateLevel = [&](const QString& answer) -> QString {
-    if (answer.size() > 1)
-      return texts[notOneCharacter];
-    return platform::leadingNumber(answer) > maxLevel ? integerFaultMessage(texts, answer, 0, maxLevel)
-                                                      : textValidator(session)(answer);
+  const auto validateLevel = [&](const QString& answer) {
+    return answer.size() > 1 ? texts[notOneCharacter] : integerFaultMessage(texts, answer, 0, maxLevel);
   };
   const Question nameQuestion{tableCell::name, prefix + texts[words::descriptionColumn], title, textValidator(session)};
   const Question levelQuestion{

@@ -2,10 +2,10 @@
 
 #include "configurator/databases/parameters/parametertable.h"
 
-// The user edits a row in input boxes, one for each cell, beginning with the cell that he clicked. An empty answer, "-"
-// or one blank clears a cell. After an answer that the cell cannot hold, the box appears again. If the user cancels a
-// box, the boxes for the other cells do not appear, and his earlier answers are kept. Only a modifier needs a text and
-// a group: if one of them is missing, promptForModifier() asks for it again.
+// The user edits a cell in an input box. If the row has no name yet, a box for each of the other cells follows. An
+// empty answer, "-" or one blank clears a cell. After an answer that the cell cannot hold, the box appears again. If
+// the user cancels a box, the boxes for the other cells do not appear, and his earlier answers are kept. Only a
+// modifier needs a text and a group: if one of them is missing, promptForModifier() asks for it again.
 namespace configurator {
 
 void promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells);

@@ -13,6 +13,7 @@
 #include "configurator/databases/tests/handling.h"
 #include "configurator/databases/tests/registerdesk.h"
 #include "devices/calls.h"
+#include "platform/testing/desktop.h"
 #include "platform/textfile.h"
 #include "platform/window.h"
 
@@ -142,7 +143,8 @@ void clickRow(GridPage& page, int row, int column = 1) {
   QTest::mouseClick(page.grid->viewport(), Qt::LeftButton, {}, cell.center());
 }
 
-// A click on a row asks for its cells, the clicked one first.
+// A click on a row that has no name yet asks for all its cells, the clicked one first. Any other row asks for the
+// clicked cell only.
 void answer(const QStringList& answers) {
   for (const QString& each : answers)
     expectInput("", each);
@@ -672,13 +674,15 @@ TEST(Levels, AreNotSavedInAPresetFileThatHasGone) {
   desk.window->exitAction->trigger();
 }
 
-// A click on a name asks for the name, then for the price level. A row shows both.
+// A row shows the name and the price level.
 TEST(TableNames, AreSetOnTheRegister) {
+  constexpr int nameColumn = 1, levelColumn = 2;
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
   auto& page = desk.open<GridPage>(restaurantTables);
   EXPECT_EQ(shownRow(page, 3), "TERRAZZA|2");
-  clickAndAnswer(page, 3, {"GIARDINO", "1"});
+  clickAndAnswer(page, 3, {"GIARDINO"}, nameColumn);
+  clickAndAnswer(page, 3, {"1"}, levelColumn);
   desk.save();
   EXPECT_EQ(desk.registersRow(restaurantTables, 3), tableParameter({.name = "GIARDINO", .priceLevel = 1}));
 }
@@ -690,8 +694,10 @@ TEST(TableNames, AreListedForTheHundredTablesOfARegister) {
   EXPECT_EQ(desk.open<GridPage>(restaurantTables).cells.rowCountWithHeading(), heading + tables);
 }
 
-// A click on a name asks for the name, which has 34 characters at most, then for the price level.
+// Table 4 of a new register has no name yet. A click asks for the name, which has 34 characters at most, then for the
+// price level.
 TEST(TableNames, AndPriceLevelsAreAskedForAgainUntilTheRegisterCanTakeThem) {
+  constexpr int unused = 4;
   TableDesk desk;
   desk.session().registerFacts.departmentPriceCount = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
@@ -702,22 +708,23 @@ TEST(TableNames, AndPriceLevelsAreAskedForAgainUntilTheRegisterCanTakeThem) {
   expectInput("( Max 3)", "4");
   expectBox(desk.text(wholeNumberIn) + "0 - 3");
   expectInput("( Max 3)", "1");
-  clickRow(page, 1);
+  clickRow(page, unused);
   desk.save();
-  EXPECT_EQ(desk.registersRow(restaurantTables, 1), tableParameter({.name = longestName, .priceLevel = 1}));
+  EXPECT_EQ(desk.registersRow(restaurantTables, unused), tableParameter({.name = longestName, .priceLevel = 1}));
 }
 
-// A click on a name asks for the name, then for the price level. A dash or a blank clears either of them.
+// A dash or a blank clears a cell.
 TEST(TableNames, AreClearedOnTheRegister) {
+  constexpr int nameColumn = 1, levelColumn = 2;
   TableDesk desk;
   auto& page = desk.open<GridPage>(restaurantTables);
-  clickAndAnswer(page, 2, {"-", " "});
+  clickAndAnswer(page, 2, {" "}, levelColumn);
+  clickAndAnswer(page, 2, {"-"}, nameColumn);
   desk.save();
   EXPECT_EQ(desk.registersRow(restaurantTables, 2), tableParameter({.name = "", .priceLevel = 0}));
 }
 
-// A click on a price level asks for the level, then for the name.
-TEST(TableNames, HaveAPriceLevelOfOneCharacter) {
+TEST(TableNames, HaveAPriceLevelOfOneDigit) {
   constexpr int levelColumn = 2;
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
@@ -725,8 +732,9 @@ TEST(TableNames, HaveAPriceLevelOfOneCharacter) {
   auto& page = desk.open<GridPage>(restaurantTables);
   expectInput("( Max 3)", "02");
   expectBox(desk.text(notOneCharacter));
+  expectInput("( Max 3)", "e");
+  expectBox(desk.text(wholeNumberIn) + "0 - 3");
   expectInput("( Max 3)", "3");
-  expectInput("", givesUp);  // leaves the name as it is
   clickRow(page, 3, levelColumn);
   desk.save();
   EXPECT_EQ(desk.registersRow(restaurantTables, 3), tableParameter({.name = "TERRAZZA", .priceLevel = 3}));
@@ -738,8 +746,8 @@ TEST(TableNames, AreNotAskedForByAClickOnTheNumberOfARow) {
   clickRow(desk.open<GridPage>(restaurantTables), 3, numberColumn);  // an input box would fail the test
 }
 
-// A click on a text asks for the text, the merchandise group and the flag. A dash for the text removes the modifier,
-// and nothing else is asked then. A row shows text, group and flag.
+// A click on the text of an empty row asks for the text, the merchandise group and the flag. A dash for the text
+// removes a modifier. A row shows text, group and flag.
 TEST(Modifiers, AreSetOnTheRegister) {
   TableDesk desk;
   desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
@@ -815,29 +823,25 @@ TEST(Modifiers, WithOnlyATextOrAGroupCanBeCompleted) {
   }
 }
 
-// A modifier needs its text and its merchandise group. A row shows text, group and flag. A click on the group asks for
-// the group, then for the text.
+// A modifier needs its text and its merchandise group. A row shows text, group and flag.
 TEST(Modifiers, KeepTheirGroupUnlessTheTextGoesToo) {
-  constexpr int groupColumn = 2;
+  constexpr int textColumn = 1, groupColumn = 2;
   const char* const noGroup = " ";
   const char* const noText = "";
   TableDesk desk;
   desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   auto& page = desk.open<GridPage>(modifierTexts);
-  // The user clears the group and cancels the question for the text. He is told that a modifier needs both, and drops
-  // his change.
-  answer({noGroup, givesUp});
+  // The user clears the group, is told that a modifier needs both, and drops his change.
+  answer({noGroup});
   expectBox(desk.text(modifierNeedsBoth), dropsChanges);
   clickRow(page, 1, groupColumn);
   EXPECT_EQ(shownRow(page, 1), "EXTRA|001|1") << "the group was cleared, but not the text";
-  // The user gives another group and clears the text.
-  answer({"2", noText});
-  clickRow(page, 1, groupColumn);
+  clickAndAnswer(page, 1, {noText}, textColumn);
   EXPECT_EQ(shownRow(page, 1), "||") << "there is no variant without a text";
 }
 
 // In the workspace, group 1 is called BEVANDE and group 3 PIZZE. A row shows text, group, flag and the group's name. A
-// click on this name asks for another group, then for the text.
+// click on this name asks for another group.
 TEST(Modifiers, OfAConfigurationAreShownWithTheNamesOfTheirGroups) {
   constexpr int groupNameColumn = 4;
   TableDesk desk;
@@ -849,7 +853,7 @@ TEST(Modifiers, OfAConfigurationAreShownWithTheNamesOfTheirGroups) {
   EXPECT_EQ(shownRow(page, 2), "LONTANO|099|0|") << "there is no such group";
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|003|0|PIZZE");
   const char* const otherGroup = "1";
-  clickAndAnswer(page, 3, {otherGroup, givesUp}, groupNameColumn);  // cancels the question for the text, which stays
+  clickAndAnswer(page, 3, {otherGroup}, groupNameColumn);
   EXPECT_EQ(shownRow(page, 3), "DOPPIA|1|0|BEVANDE");
 }
 
@@ -866,14 +870,12 @@ TEST(Modifiers, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
   EXPECT_EQ(scrolled, QList<QVariantList>({{topOfLastGroups}, {topOfFirstGroups}}));
 }
 
-// A click on a text asks for the text, then for the merchandise group and the flag. Here, the user cancels the question
-// for the group. This ends the questions: the new text counts, and group and flag stay.
 TEST(Modifiers, OfAConfigurationAreSavedInTheirRow) {
   TableDesk desk;
   desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   desk.download(modifiersMover);
   desk.workOnFiles();
-  clickAndAnswer(desk.open<ModifiersPage>(modifierTexts), 1, {"GHIACCIO", givesUp});
+  clickAndAnswer(desk.open<ModifiersPage>(modifierTexts), 1, {"GHIACCIO"});
   desk.save();
   const QByteArray row = storedRow(platform::readFile(desk.file("VAR")), modifierTexts, 1);
   constexpr int usedBytes = 39;
@@ -882,7 +884,7 @@ TEST(Modifiers, OfAConfigurationAreSavedInTheirRow) {
 }
 
 // The file has a header, which begins with the model and ends with a checksum, then a row for each modifier. The user
-// changes only the text of modifier 1: he cancels the next question, which is for its merchandise group.
+// changes only the text of modifier 1.
 TEST(Modifiers, OfAConfigurationLeaveTheRestOfTheirFileAsItWas) {
   TableDesk desk;
   desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
@@ -890,7 +892,7 @@ TEST(Modifiers, OfAConfigurationLeaveTheRestOfTheirFileAsItWas) {
   desk.download(modifiersMover);
   const QByteArray old = platform::readFile(desk.file("VAR"));
   desk.workOnFiles();
-  clickAndAnswer(desk.open<ModifiersPage>(modifierTexts), 1, {"GHIACCIO", givesUp});
+  clickAndAnswer(desk.open<ModifiersPage>(modifierTexts), 1, {"GHIACCIO"});
   desk.save();
   const QByteArray file = platform::readFile(desk.file("VAR"));
   const qsizetype secondRowAt = sizeWith(modifierTexts, 1);
@@ -901,8 +903,7 @@ TEST(Modifiers, OfAConfigurationLeaveTheRestOfTheirFileAsItWas) {
   EXPECT_TRUE(desk.isSealed(datafiles::modifiers)) << "the checksum is wrong";
 }
 
-// The user changes only the text of modifier 1: he cancels the next question, which is for its merchandise group. Then
-// he restores all modifiers, and confirms that his change may be lost.
+// The user changes the text of modifier 1. Then he restores all modifiers, and confirms that his change may be lost.
 TEST(Modifiers, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   TableDesk desk;
   desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
@@ -910,7 +911,7 @@ TEST(Modifiers, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   desk.workOnFiles();
   auto& page = desk.open<ModifiersPage>(modifierTexts);
   const QString saved = shownRow(page, 1);
-  clickAndAnswer(page, 1, {"TRIPLA", givesUp});
+  clickAndAnswer(page, 1, {"TRIPLA"});
   EXPECT_NE(shownRow(page, 1), saved);
   expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restoreAction->trigger();
@@ -990,7 +991,6 @@ TEST(TableNames, HaveFourPriceLevelsIfTheNumberOfPricesIsNotKnown) {
     expectInput("", "5");
     expectBox(desk.text(wholeNumberIn) + "0 - 4");
     expectInput("", "4");
-    expectInput("", givesUp);  // leaves the name as it is
     clickRow(page, 3, levelColumn);
     EXPECT_EQ(shownRow(page, 3), "TERRAZZA|4");
   }
@@ -1010,8 +1010,7 @@ TEST(TableNames, OfAPenDriveAreSavedWithoutTouchingItsModifiers) {
   EXPECT_EQ(presetLinesOf(desk, modifierTexts), modifiersBefore);
 }
 
-// A click on a row asks for its cells one after the other. The user presses the Return key each time. Blanks in front
-// of a name stay.
+// The user clicks on a name and confirms it with the Return key. Blanks in front of the name stay.
 TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "  TERRAZZA", .priceLevel = 2}));
@@ -1031,7 +1030,7 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
       SCOPED_TRACE(std::string(what) + (onFiles ? " of a configuration" : " on the register"));
       auto& page = desk.open<GridPage>(table);
       const char* const confirm = "\r";
-      clickAndType(page, row, 1, {confirm, confirm, confirm});
+      clickAndType(page, row, 1, {confirm});
       EXPECT_TRUE(shownRow(page, row).startsWith(cells)) << shownRow(page, row).toStdString();
       desk.window->exitAction->trigger();
       EXPECT_FALSE(desk.window->isVisible()) << "nothing has changed, so nothing is asked";
@@ -1039,28 +1038,59 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   }
 }
 
-// A table has a name and a price level. A modifier has a text, a merchandise group and a flag. A click asks for the
-// clicked cell first, then for the others in this order. clickAndType() presses Escape at the question for which it has
-// no answer, which leaves the cell as it is.
-TEST(ParameterTables, AskFirstForTheCellThatWasClicked) {
+// A table has a name and a price level. A modifier has a text, a merchandise group and a flag. clickAndType() presses
+// Escape at a question for which it has no answer.
+TEST(ParameterTables, AskOnlyForTheChosenCellOfARowThatHasItsName) {
   constexpr int levelColumn = 2, flagColumn = 3;
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
   desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
   auto& tables = desk.open<GridPage>(restaurantTables);
   EXPECT_EQ(shownRow(tables, 3), "TERRAZZA|2");
-  clickAndType(tables, 3, levelColumn, {"1\r"});
+  clickAndType(tables, 3, levelColumn, {"1\r", "NOT ASKED\r"});
   EXPECT_EQ(shownRow(tables, 3), "TERRAZZA|1");
 
   auto& modifiers = desk.open<GridPage>(modifierTexts);
   EXPECT_EQ(shownRow(modifiers, 1), "EXTRA|001|1");
-  clickAndType(modifiers, 1, flagColumn, {"0\r", "GHIACCIO\r"});
-  EXPECT_EQ(shownRow(modifiers, 1), "GHIACCIO|001|0") << "the flag comes first, then the text";
+  clickAndType(modifiers, 1, flagColumn, {"0\r", "NOT ASKED\r"});
+  EXPECT_EQ(shownRow(modifiers, 1), "EXTRA|001|0");
+}
 
-  modifiers.grid->setCurrentCell(1, flagColumn);
-  modifiers.grid->setFocus();
-  typeIntoBoxes(modifiers, [&] { QTest::keyClick(desk.window->windowHandle(), Qt::Key_1); }, {"\r"});
-  EXPECT_EQ(shownRow(modifiers, 1), "GHIACCIO|001|1") << "the key opens the box and is typed into it";
+// Only text and group are a must. The click is on the flag of an empty row.
+TEST(ParameterTables, AskForAllCellsOfAnEmptyRowBeginningWithTheClickedOne) {
+  constexpr int flagColumn = 3;
+  constexpr int rowWithoutModifier = 5;
+  TableDesk desk;
+  auto& modifiers = desk.open<GridPage>(modifierTexts);
+  clickAndType(modifiers, rowWithoutModifier, flagColumn, {"1\r", "GHIACCIO\r", "2\r"});
+  EXPECT_EQ(shownRow(modifiers, rowWithoutModifier), "GHIACCIO|2|1");
+}
+
+// The user clicks on the first price level and types the list at once. Each key goes to the window that is active when
+// he presses it.
+TEST(ParameterTables, TakeAListThatIsTypedDownAColumn) {
+  constexpr int levelColumn = 2;
+  for (const int keyBehindEachValue : {Qt::Key_Return, Qt::Key_Down}) {
+    TableDesk desk;
+    for (int row = 1; row <= 4; ++row)
+      desk.setRegistersRow(restaurantTables, row, tableParameter({.name = "SALA", .priceLevel = 4}));
+    auto& tables = desk.open<GridPage>(restaurantTables);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
+    platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
+    QTimer::singleShot(0, &tables, [keyBehindEachValue] {
+      for (const char* const level : {"1", "2", "3"}) {
+        platform::testing::sendText(level);
+        platform::testing::sendKey(keyBehindEachValue);
+      }
+    });
+    clickRow(tables, 1, levelColumn);
+    EXPECT_TRUE(platform::testing::waitFor([&] { return tables.grid->currentRow() == 4; }));
+    platform::boxes::setResponder(former);
+    EXPECT_EQ(shownRow(tables, 1), "SALA|1");
+    EXPECT_EQ(shownRow(tables, 2), "SALA|2");
+    EXPECT_EQ(shownRow(tables, 3), "SALA|3");
+    EXPECT_EQ(shownRow(tables, 4), "SALA|4");
+  }
 }
 
 // A row shows text, merchandise group and flag. A click on the text asks for it. The box has the old text, selected.

@@ -4,6 +4,7 @@
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/tests/workspacedesk.h"
+#include "platform/testing/desktop.h"
 #include "platform/textfile.h"
 
 namespace {
@@ -470,6 +471,24 @@ TEST(AllTabs, OpenThePermissionLevelsFromTheOperators) {
                                      EXPECT_NE(dynamic_cast<FunctionLevelsPage*>(opened.page), nullptr)
                                          << "the window shows another table";
                                    });
+}
+
+// The types stand in list boxes, where an arrow key without a typed text would choose an entry.
+TEST(AllTabs, TakeTypesOfDiscountsThatAreTypedDownTheirColumn) {
+  WorkspaceDesk shop(Storing::Files);
+  WorkspaceWindow& window = shop.open();
+  TablePage& table = page(window, internalPlu);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  table.grid->setCurrentCell(1, column::pluDiscountType);
+  table.grid->setFocus();
+  for (const char* const type : {"3", "1", "3"}) {
+    platform::testing::sendText(type);
+    platform::testing::sendKey(Qt::Key_Down);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&] { return table.grid->currentRow() == 4; }));
+  EXPECT_EQ(table.table.cells.text(1, column::pluDiscountType).trimmed(), "3");
+  EXPECT_EQ(table.table.cells.text(2, column::pluDiscountType).trimmed(), "1");
+  EXPECT_EQ(table.table.cells.text(3, column::pluDiscountType).trimmed(), "3");
 }
 
 // Accounts of this model are never sent back to the register.

@@ -9,6 +9,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/workspace/workspacewindow.h"
+#include "platform/testing/desktop.h"
 #include "platform/textfile.h"
 
 namespace {
@@ -243,6 +244,30 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
   tab.save();
   EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), before.recordCount());
   EXPECT_EQ(desk.versionOfPluFile(), nothingInsertedOrDeleted);
+}
+
+// The scanner types the code and presses Enter. The user then clicks on the price of the PLU that was found, the last
+// of four, and scans the next code behind the price.
+TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
+  constexpr int second = 2, last = 4;
+  ShopOffline desk;
+  Tab tab(desk);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
+  platform::Grid& grid = *tab.page.grid;
+  const auto scan = [&](int row) {
+    platform::testing::sendText(cell(grid, row, PluGrid::CodeColumn));
+    platform::testing::sendKey(Qt::Key_Return);
+    return platform::testing::waitFor([&grid, row] { return grid.currentRow() == row; });
+  };
+  grid.setFocus();
+  EXPECT_TRUE(scan(last));
+  const QRect lastPrice = grid.visualRect(grid.model()->index(last - 1, priceColumn));
+  platform::testing::sendClick(*grid.viewport(), lastPrice.center());
+  platform::testing::sendText("1.59");
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(scan(second));
+  EXPECT_EQ(tab.marks(), "-- -- -- Mod.");
+  EXPECT_EQ(cell(grid, last, priceColumn), "1,59");
 }
 
 TEST(PluTab, RemovesAPriceForWhichABlankIsTyped) {

@@ -7,6 +7,7 @@
 #include "configurator/workspace/tests/hands.h"
 #include "devices/calls.h"
 #include "platform/recordfile.h"
+#include "platform/testing/desktop.h"
 
 namespace {
 
@@ -502,17 +503,50 @@ TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
 TEST_F(WorkspaceWindowTest, TakesATypedPriceWithEnter) {
   WorkspaceWindow& window = open();
   TablePage& first = page(window, departments);
-  QTimer::singleShot(0, &window, [&window] {
-    auto* const editor = window.findChild<RecordWindow*>();
-    ASSERT_NE(editor, nullptr);
-    QCoreApplication::processEvents();  // the first key
-    QTest::keyClick(editor->windowHandle(), Qt::Key_Return);
-  });
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
   first.grid->setCurrentCell(2, column::price);
   first.grid->setFocus();
-  QTest::keyClick(window.windowHandle(), Qt::Key_7);
+  platform::testing::sendText("7");
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&first] { return !first.isSaved(); }));
   EXPECT_TRUE(first.table.cells.text(2, column::price).startsWith('7'));
-  EXPECT_FALSE(first.isSaved());
+}
+
+// The user clicks on the first name and types the list at once. Enter and the arrows apply a row and lead to the next
+// one. Behind the last row, nothing is typed over.
+TEST_F(WorkspaceWindowTest, TakesAListThatIsTypedDownAColumn) {
+  WorkspaceWindow& window = open();
+  TablePage& table = page(window, vatRates);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  const int last = table.table.recordCount();
+  const QString unchanged = table.table.cells.text(last - 2, column::vatRate);
+  const QModelIndex firstCell = table.grid->model()->index(last - 3, column::description);
+  table.grid->scrollTo(firstCell);
+  platform::testing::sendClick(*table.grid->viewport(), table.grid->visualRect(firstCell).center());
+  for (const auto& [name, key] : {std::pair("Pane", Qt::Key_Return),
+                                  {"Dolci", Qt::Key_Down},
+                                  {"Pizze", Qt::Key_Enter},
+                                  {"Olio", Qt::Key_Return}}) {
+    platform::testing::sendText(name);
+    platform::testing::sendKey(key);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&] { return table.grid->currentRow() == 0; }));
+  QTest::qWait(20);
+  EXPECT_EQ(table.table.cells.text(last - 2, column::description), "Pane");
+  EXPECT_EQ(table.table.cells.text(last - 1, column::description), "Dolci");
+  EXPECT_EQ(table.table.cells.text(last, column::description), "Pizze");
+  EXPECT_EQ(table.table.cells.text(last - 2, column::vatRate), unchanged);
+}
+
+// The user looks at a row and goes on with an arrow key. Nothing has changed, so he is not asked whether to save.
+TEST_F(WorkspaceWindowTest, DoesNotMarkARowThatTheUserOnlyPasses) {
+  WorkspaceWindow& window = open();
+  TablePage& first = page(window, departments);
+  QTimer::singleShot(0, &window, [&window] { QTest::keyClick(window.findChild<RecordWindow*>(), Qt::Key_Down); });
+  first.grid->setFocus();
+  first.openEditor(1, column::description);
+  EXPECT_EQ(first.grid->currentRow(), 2);
+  EXPECT_TRUE(first.isSaved());
 }
 
 // The user types on a cell of the table, and the first key opens the editor. What he types on a cell that cannot be
@@ -539,6 +573,7 @@ TEST_F(WorkspaceWindowTest, TakesWhatIsTypedOnACellIntoItsField) {
     QCoreApplication::processEvents();
     return newValues.join(u'|').remove(u'|') + '@' + QString::number(newValues.indexOf("25"));
   };
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
   EXPECT_EQ(typeOn(column::description), "25@0");
   EXPECT_EQ(typeOn(column::price), "25@1");
   EXPECT_EQ(typeOn(column::departmentFlags), "@-1");

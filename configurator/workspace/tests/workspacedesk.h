@@ -73,11 +73,15 @@ class WorkspaceDesk {
     });
     command();
   }
-  // Tables of the restaurant, each with a price level.
+  // Tables of the restaurant, each with a price level. A table without a name asks for both after one click.
   void typeTable(const RestaurantTablesWindow& editor, int row, const QString& name, const QString& level) const {
+    constexpr int nameColumn = 1, levelColumn = 2;
+    const bool hasName = !editor.page->cells.text(row, nameColumn).isEmpty();
     platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
+    if (hasName)
+      Q_EMIT editor.page->grid->cellClicked(row, nameColumn);
     platform::testing::expectInput("( Max  4)", level);
-    Q_EMIT editor.page->grid->cellClicked(row, 1);
+    Q_EMIT editor.page->grid->cellClicked(row, hasName ? levelColumn : nameColumn);
   }
   void nameTable(int row, const QString& name, const QString& level) {
     visit<RestaurantTablesWindow>([this] { window->restaurantTablesAction->trigger(); },

@@ -11,6 +11,7 @@
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/windowtable.h"
 #include "platform/testing/adversity.h"
+#include "platform/testing/desktop.h"
 #include "platform/textfile.h"
 #include "simulator/tests/databases.h"
 
@@ -851,12 +852,31 @@ TEST(KeyEditor, HidesNoKeyByStayingWhereItIs) {
 TEST(KeyEditor, GetsWhatIsTypedOnACellOfTheTable) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
   desk.window->grid->setCurrentCell(3, Background);
   QTest::keyClick(desk.window->windowHandle(), Qt::Key_5);
   AccessKeyWindow& editor = *desk.window->editor;
   EXPECT_TRUE(editor.isVisible());
   EXPECT_EQ(editor.input(keyField::background).text(), "5");
   EXPECT_EQ(editor.input(keyField::description).text(), "");
+}
+
+// The user clicks on the first name and types the list at once.
+TEST(KeyEditor, LeadsFromKeyToKeyWhileAListIsTyped) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
+  const platform::Grid& grid = *desk.window->grid;
+  platform::testing::sendClick(*grid.viewport(), grid.visualRect(grid.model()->index(0, Description)).center());
+  for (const auto& [name, key] : {std::pair("Pane", Qt::Key_Return), {"Dolci", Qt::Key_Down}, {"Olio", Qt::Key_Up}}) {
+    platform::testing::sendText(name);
+    platform::testing::sendKey(key);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&] { return desk.nameOf(3) == "Olio"; }));
+  EXPECT_EQ(desk.nameOf(1), "Pane");
+  EXPECT_EQ(desk.nameOf(2), "Dolci");
+  EXPECT_EQ(grid.currentRow(), 2);
+  EXPECT_FALSE(desk.window->editor->isVisible());
 }
 
 TEST(KeyEditor, AsksBeforeItShowsAnotherKeyInsteadOfAChangedOne) {
