@@ -123,10 +123,12 @@ class Technician {
 
   // Here, too, saving is offered only after a change. So a price level is changed and then set back.
   void saveTables(RestaurantTablesWindow& window) {
-    constexpr int column = 1 + tableCell::priceLevel;
+    constexpr int nameColumn = 1 + tableCell::name, column = 1 + tableCell::priceLevel;
     const QString level = window.page->cells.text(1, column).leftJustified(1);
     for (const QString& answer : {QStringLiteral("0"), level}) {
       expectInput("", answer);
+      if (window.page->cells.text(1, nameColumn).isEmpty())
+        expectInput("", {});  // for the name
       openRow(window.page->grid, 1, column);
     }
     save([&] { click(window.saveButton); }, words::dataSaved);
