@@ -358,7 +358,10 @@ void Window::hideEvent(QHideEvent* event) {
 
 void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
   constexpr int activationTimeout = 500;
-  if (!closingWindow.isActiveWindow() || !windowBelow.isVisible())  // the user works elsewhere
+  // A closing window that was open only for a moment may not be active yet.
+  const QWidget* const activeWindow = QApplication::activeWindow();
+  const bool isUserHere = activeWindow == &closingWindow || activeWindow == &windowBelow;
+  if (!isUserHere || !windowBelow.isVisible())
     return;
   std::ranges::replace(modalWindows, QPointer<QWidget>(&closingWindow), QPointer<QWidget>());
   const KeyQueue::Pause pause(windowBelow.windowHandle());
