@@ -16,7 +16,7 @@ namespace {
 std::deque<std::shared_ptr<QKeyEvent>> keys;
 std::vector<const KeyQueue::Pause*> pauses;
 QPointer<QWindow> fallbackWindow;  // gets the keys if no window is active
-bool isDelivering = false;  // the next key that take() sees comes from the queue
+bool isDelivering = false;         // the next key that take() sees comes from the queue
 
 void deliverFirst();
 
