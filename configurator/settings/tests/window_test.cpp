@@ -624,9 +624,12 @@ TEST(OtherSettings, TakeAListThatIsTypedFromBoxToBox) {
     }
     EXPECT_EQ(boxes[boxes.size() - 2]->text(), "4");
     EXPECT_EQ(boxes.back()->text(), "6");
-    QTest::mouseClick(boxes.back(), Qt::LeftButton);
-    QTest::keyClicks(boxes.back(), "7");
-    EXPECT_EQ(boxes.back()->text(), "7") << "a click selects the former value";
+    QLineEdit* const cashName = pages.findNewValueLineEdit(Kind::Text, 81);
+    for (const char* name : {"CASSA", "CONTANTI"}) {
+      QTest::mouseClick(cashName, Qt::LeftButton);
+      QTest::keyClicks(cashName, name);
+      EXPECT_EQ(cashName->text(), name) << "a click selects the former text";
+    }
   }
 }
 
