@@ -46,6 +46,10 @@ Answer queryDatabaseSizes(Session& session, int formatItemNumber) {
   return session.link().channel.exchange(Command("1092").add(0).add(1).add(formatItemNumber));
 }
 
+bool answersAboutDatabases(Session& session) {
+  return session.link().channel.exchange(Command("3200")).isSuccess();
+}
+
 void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& readLimit) {
   std::map<Database, int>& limits = session.limits.minDescriptionLengths;
   limits.clear();

@@ -46,6 +46,10 @@ void readRegisterLimits(Session& session);
 // not support this query at all.
 devices::Answer queryDatabaseSizes(Session& session, int formatItemNumber);
 
+// Whether the register answers questions about its databases at the moment. It is asked for its departments, which
+// every register has. At a register that refuses, somebody may be selling.
+bool answersAboutDatabases(Session& session);
+
 // Sets the fewest characters that the descriptions in each database must have. With a limit of 5, editors refuse
 // "WINE". readLimit() reads the limit of one database from the register or from a file. nullopt: there is no limit.
 using LimitReader = std::function<std::optional<QString>(int formatItemNumber, int sizeIndex)>;

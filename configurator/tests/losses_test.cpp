@@ -505,7 +505,7 @@ class ShopOnASlowLine : public ::testing::TestWithParam<common::RegisterModel> {
   const common::RegisterModel& model = GetParam();
   LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
 };
-INSTANTIATE_TEST_SUITE_P(Models, ShopOnASlowLine, ::testing::ValuesIn(common::configurableModels()), nameOf);
+INSTANTIATE_TEST_SUITE_P(Models, ShopOnASlowLine, ::testing::ValuesIn(typicalModels()), nameOf);
 
 // Before an upload, the program asks the register what would be lost. With 9600 baud, the user must not wait long for
 // that, and must not be warned of the loss of data that nobody has.

@@ -289,6 +289,7 @@ void PluSendingWindow::sendSelectedPlu() {
   const QScopedValueRollback sendingGuard(isSending_, true);
   const QScopedValueRollback cancellationGuard(isCancelled_, false);
   setCursor(Qt::BusyCursor);
+  helpAction->setEnabled(false);  // no PLU would be sent while the help is open
   setGridVisible(false);
   logList->clear();
   const PluSelection remaining = sendSelection(
@@ -298,6 +299,7 @@ void PluSendingWindow::sendSelectedPlu() {
         return isCancelled_;
       });
   unsetCursor();
+  helpAction->setEnabled(true);
   for (const auto& [row, mode] : selection)
     if (!remaining.contains(row))
       grid->setChosen(row, false);

@@ -41,7 +41,7 @@ template <typename Search>
 Finding searchWithFormat(Session& session, const Database& database, const Search& search) {
   const Probe probe = probeRegisterWithoutLog(session, database);
   requireAnswer(session, probe.code);
-  if (probe.status == ProbeStatus::Unreadable)
+  if (probe.code != 0)
     return Finding::Perhaps;
   return probe.status == ProbeStatus::Present ? search(probe.format) : Finding::Nothing;
 }

@@ -1,6 +1,7 @@
 #include "configurator/databases/engine/probe.h"
 
 #include "configurator/core/asking.h"
+#include "configurator/core/limits.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
@@ -45,11 +46,12 @@ class Prober {
   }
 
  private:
-  // Returns the result of an inquiry that failed. A register that lacks the database says so (NoSuchThing) in the first
-  // step of the inquiry. Any other refusal does not tell whether the register has the database.
+  // Returns the result of an inquiry that failed. A register that lacks the database refuses the first step of the
+  // inquiry. A later refusal has other reasons.
   static Probe failedProbe(ResultCode code, bool isFirstStep) {
-    return isFirstStep && code == Answer::NoSuchThing ? Probe{ProbeStatus::Absent}
-                                                      : Probe{ProbeStatus::Unreadable, {}, code};
+    if (isFirstStep && answerKind(code) == AnswerKind::Refused)
+      return {ProbeStatus::Absent, {}, code == Answer::NoSuchThing ? 0 : code};
+    return {ProbeStatus::Unreadable, {}, code};
   }
 
   ResultCode tolerateRefusal(ResultCode code) {
@@ -144,6 +146,16 @@ class Prober {
   int toleratedRefusal_ = 0;
 };
 
+// A register that lacks a database may refuse the question for it with any code, like a register at which somebody is
+// selling. So such a refusal counts only if the register answers another question, and then refuses this one again.
+Probe runProbe(Session& session, const Database& database, RequestedBy requestedBy, bool needsDescriptionLength) {
+  const auto run = [&] { return Prober(session, database).run(requestedBy, needsDescriptionLength); };
+  const Probe probe = run();
+  if (probe.status != ProbeStatus::Absent || probe.code == 0)
+    return probe;
+  return answersAboutDatabases(session) ? run() : Probe{ProbeStatus::Unreadable, {}, probe.code};
+}
+
 const ReportTexts::AbsenceTexts& absenceTexts(const Database& database, const Probe& probe) {
   return probe.status == ProbeStatus::NotFormatted ? database.reportTexts.unformatted
                                                    : database.reportTexts.unavailable;
@@ -173,7 +185,7 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
       requestedBy == RequestedBy::Editor && database.editor.probeOptions.ignoresDescriptionLength;
   const bool needsDescriptionLength =
       (database.formatTable.needsDescriptionLength && !ignoresLength) || !session.has(common::FormatQuery);
-  const Probe probe = Prober(session, database).run(requestedBy, needsDescriptionLength);
+  const Probe probe = runProbe(session, database, requestedBy, needsDescriptionLength);
   if (probe.status == ProbeStatus::Present)
     return probe;
   if (const QString line = failureLine(session, database, requestedBy, probe); !line.isEmpty())
@@ -188,7 +200,7 @@ void warnIfAbsent(const Session& session, const Database& database, const Probe&
 }
 
 Probe probeRegisterWithoutLog(Session& session, const Database& database) {
-  return Prober(session, database).run(RequestedBy::Transfer, false);
+  return runProbe(session, database, RequestedBy::Transfer, false);
 }
 
 std::optional<Format> formatOrWarn(Session& session, const Database& database) {

@@ -18,7 +18,9 @@ enum class ProbeStatus {
 struct Probe {
   ProbeStatus status = ProbeStatus::Present;
   Format format{};
-  int code = 0;  // the result code if the database is Unreadable
+  // The result code if the database is Unreadable. Absent: 0 if the register says that it lacks the database, or the
+  // code with which it refuses to report this database alone.
+  int code = 0;
   // The code with which the register refused a question that the program can do without, such as the question for the
   // format's name. 0: there was no such refusal.
   int toleratedRefusal = 0;

@@ -509,38 +509,47 @@ bool hasOldFile(const RegisterDesk& desk, const Database& database) {
   return platform::readFile(desk.file(database.dataFile.abbreviation)) == "old";
 }
 
-// The program asks for the format in parts. A file can do without its name and the part about the totals. Only one code
-// means that the register lacks the database.
+// The program asks for the format in parts. A file can do without its name and the part about the totals.
 TEST(Transfers, KeepTheOldFileWhenANeededPartOfTheFormatIsRefused) {
   constexpr int refusal = 5;
   constexpr Outcome newFileWithoutIt = oneRefused(refusal);
-  constexpr std::optional<FormatPart> whetherThere = std::nullopt;  // the question that comes first
   const struct {
     const Database& database;
-    std::optional<FormatPart> refused;
+    FormatPart refused;
     Outcome outcome;
-    int code = refusal;
   } cases[] = {
-      {tickets, whetherThere, Outcome::absent(), devices::Answer::NoSuchThing},
-      {tickets, whetherThere, Outcome::failed(refusal)},
       {tickets, FormatPart::Name, newFileWithoutIt},
       {tickets, FormatPart::Numbers, Outcome::failed(refusal)},
       {tickets, FormatPart::FirstTotals, newFileWithoutIt},
       {tickets, FormatPart::Counts, Outcome::failed(refusal)},
-      {promotions, whetherThere, Outcome::failed(refusal)},
       {promotions, FormatPart::Numbers, Outcome::failed(refusal)},
       {promotions, FormatPart::Counts, Outcome::failed(refusal)},
       {internalPlu, FormatPart::Numbers, Outcome::failed(refusal)},
   };
   RegisterDesk desk("VELMORA 420");
-  for (const auto& [database, refused, outcome, code] : cases) {
-    const QByteArray question = refused ? questionFor(database, *refused) : questionWhetherThere(database);
+  for (const auto& [database, refused, outcome] : cases) {
+    const QByteArray question = questionFor(database, refused);
     SCOPED_TRACE(std::string(database.dataFile.abbreviation) + ", refused question " + question.toStdString());
-    desk.ecr.inject({.command = question, .value = code, .times = questionAndRepetition});
+    desk.ecr.inject({.command = question, .value = refusal, .times = questionAndRepetition});
     EXPECT_EQ(downloadOverOldFile(desk, database), outcome);
     desk.ecr.clearFaults();
     EXPECT_EQ(hasOldFile(desk, database), outcome != newFileWithoutIt);
   }
+}
+
+// A register that lacks a database may refuse the question for it like a register at which somebody is selling. But the
+// latter refuses the question for the departments, too.
+TEST(Transfers, TakeADatabaseForMissingIfTheRegisterRefusesItAlone) {
+  constexpr int refusal = 5, always = -1;
+  RegisterDesk desk("VELMORA 420");
+  for (const int code : {devices::Answer::NoSuchThing, refusal}) {
+    desk.ecr.clearFaults();
+    desk.ecr.inject({.command = questionWhetherThere(tickets), .value = code, .times = always});
+    EXPECT_EQ(downloadOverOldFile(desk, tickets), Outcome::absent()) << code;
+  }
+  desk.ecr.inject({.command = "$3200", .value = refusal, .times = always});
+  EXPECT_EQ(downloadOverOldFile(desk, tickets), Outcome::failed(refusal));
+  EXPECT_TRUE(hasOldFile(desk, tickets));
 }
 
 // A header has three digits for the number of groups, and four for that of PLUs.

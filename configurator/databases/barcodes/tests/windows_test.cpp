@@ -711,15 +711,18 @@ TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
   EXPECT_FALSE(desk.window.sendButton->isEnabled()) << "there is nothing left to send";
 }
 
-// The user chooses "Exit" while the first of three PLUs is sent. The window stays open, so that he can send the others.
+// The user clicks on "?" and on "Exit" while the first of three PLUs is sent. The help must not open, because no PLU
+// would be sent until he closes it. The window stays open, so that he can send the others.
 TEST(PluSending, EndsAfterThePluDuringWhichTheUserChoosesExit) {
   constexpr int answerDelay = 200;
   SendingDesk desk;
   desk.choose({1, 2, 3});
   desk.ecr.inject({.kind = Fault::Kind::Delay, .command = pluCommand::modify, .value = answerDelay});
   QMenuBar& menus = *desk.window.menuBar();
-  const QPoint exit = menus.actionGeometry(menus.actions().last()).center();
-  QTimer::singleShot(answerDelay / 2, &menus, [&menus, exit] { platform::testing::sendClick(menus, exit); });
+  QTimer::singleShot(answerDelay / 2, &menus, [&menus] {
+    for (QAction* const action : menus.actions())
+      platform::testing::sendClick(menus, menus.actionGeometry(action).center());
+  });
   click(desk.window.sendButton);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 1);
   EXPECT_EQ(marksOf(*desk.window.grid, 3), QStringList({notChosen, toModify, toModify}));
