@@ -298,6 +298,7 @@ void PluSendingWindow::sendSelectedPlu() {
         platform::handlePendingInput();  // the user may have chosen "Exit"
         return isCancelled_;
       });
+  platform::handlePendingInput();  // "Exit" during the last PLU must not close the window before its log is read
   unsetCursor();
   helpAction->setEnabled(true);
   for (const auto& [row, mode] : selection)

@@ -715,21 +715,30 @@ TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
 // would be sent until he closes it. The window stays open, so that he can send the others.
 TEST(PluSending, EndsAfterThePluDuringWhichTheUserChoosesExit) {
   constexpr int answerDelay = 200;
+  const auto sendAndClickMenus = [](SendingDesk& desk, int firstMenu) {
+    desk.ecr.inject({.kind = Fault::Kind::Delay, .command = pluCommand::modify, .value = answerDelay});
+    QMenuBar& menus = *desk.window.menuBar();
+    QTimer::singleShot(answerDelay / 2, &menus, [&menus, firstMenu] {
+      for (QAction* const action : menus.actions().mid(firstMenu))
+        platform::testing::sendClick(menus, menus.actionGeometry(action).center());
+    });
+    click(desk.window.sendButton);
+  };
   SendingDesk desk;
   desk.choose({1, 2, 3});
-  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = pluCommand::modify, .value = answerDelay});
-  QMenuBar& menus = *desk.window.menuBar();
-  QTimer::singleShot(answerDelay / 2, &menus, [&menus] {
-    for (QAction* const action : menus.actions())
-      platform::testing::sendClick(menus, menus.actionGeometry(action).center());
-  });
-  click(desk.window.sendButton);
+  sendAndClickMenus(desk, 0);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 1);
   EXPECT_EQ(marksOf(*desk.window.grid, 3), QStringList({notChosen, toModify, toModify}));
   EXPECT_EQ(desk.window.logList->currentItem()->text(), "  " + desk.text(words::wasCancelled));
   EXPECT_TRUE(desk.window.isVisible());
   click(desk.window.sendButton);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3);
+
+  SendingDesk deskWithOnePlu;
+  deskWithOnePlu.choose({1});
+  sendAndClickMenus(deskWithOnePlu, 1);  // "Exit" only
+  QCoreApplication::processEvents();
+  EXPECT_TRUE(deskWithOnePlu.window.isVisible()) << "the user wants to read how it ended";
 }
 
 // Three PLUs are chosen at once, so the register is asked for each whether it has the PLU. It refuses this question
