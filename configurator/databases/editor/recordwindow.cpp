@@ -139,6 +139,8 @@ void RecordWindow::addRecordChoice(QBoxLayout& layout, QWidget& page) {
     connect(recordChoice, &RecordChoice::chosen, this, [this](Address address) {
       if (confirmDiscarding(Discarding::ByOverwriting))
         showRecord(address);
+      else
+        fieldRows->focusFirstInput();  // leadToNeighbour() has taken the focus away
     });
     // If he has clicked the button, it must not send the record that has only just been chosen.
     connect(recordChoice, &RecordChoice::chosenByClick, this, [this] {

@@ -341,6 +341,9 @@ TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
   choose(editor.recordChoice->numberBox, "48");
   type(editor.fieldRows->newValueEdits[Price1], "2");
   type(editor.fieldRows->newValueEdits[Price2], "3");
+  expectBox(desk.text(changesToDepartment) + "48", Reply::No);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Price1]) << "he keeps his changes and types on";
   click(editor.applyButton);
   QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
   typeOnwards(editor, "4");
