@@ -1,4 +1,4 @@
-#include "platform/keyqueue.h"
+#include "platform/inputqueue.h"
 
 #include <QGuiApplication>
 #include <QPointer>
@@ -13,75 +13,86 @@
 namespace platform {
 namespace {
 
-std::deque<std::shared_ptr<QKeyEvent>> keys;
-std::vector<const KeyQueue::Pause*> pauses;
+struct Input {
+  std::shared_ptr<QEvent> event;
+  QPointer<QWindow> window;  // where the user has clicked; does not matter for a key
+};
+
+std::deque<Input> inputs;
+std::vector<const InputQueue::Pause*> pauses;
 QPointer<QWindow> fallbackWindow;  // gets the keys if no window is active
-bool isDelivering = false;         // the next key that take() sees comes from the queue
+bool isDelivering = false;         // the next event that take() sees comes from the queue
+
+// Returns null for a click into a window that has closed.
+QWindow* receiverOf(const Input& input) {
+  if (input.event->isPointerEvent())
+    return input.window != nullptr && input.window->isVisible() ? input.window.data() : nullptr;
+  QWindow* const focusWindow = QGuiApplication::focusWindow();
+  return focusWindow != nullptr ? focusWindow : fallbackWindow.data();
+}
+
+bool isPaused() {
+  return std::ranges::any_of(pauses, &InputQueue::Pause::isInForce);
+}
 
 void deliverFirst();
 
 void deliverLater() {
-  if (!keys.empty())
+  if (!inputs.empty())
     QMetaObject::invokeMethod(
         qApp, [] { deliverFirst(); }, Qt::QueuedConnection);
 }
 
 void deliverFirst() {
-  if (keys.empty() || KeyQueue::isPaused())
+  if (inputs.empty() || isPaused())
     return;
-  const std::shared_ptr<QKeyEvent> key = std::move(keys.front());
-  keys.pop_front();
-  deliverLater();  // the key may open a window that takes the others
-  QWindow* const focusWindow = QGuiApplication::focusWindow();
-  if (QWindow* const receiver = focusWindow != nullptr ? focusWindow : fallbackWindow.data()) {
+  const Input input = std::move(inputs.front());
+  inputs.pop_front();
+  deliverLater();  // this one may open a window that takes the others
+  if (QWindow* const receiver = receiverOf(input)) {
     isDelivering = true;
-    QCoreApplication::sendEvent(receiver, key.get());
+    QCoreApplication::sendEvent(receiver, input.event.get());
   }
 }
 
 }  // namespace
 
-KeyQueue::Pause::Pause(QWindow* windowBelow) : modalWindow_(ModalScope::window()) {
+InputQueue::Pause::Pause(QWindow* windowBelow) : modalWindow_(ModalScope::window()) {
   pauses.push_back(this);
   if (windowBelow != nullptr)
     fallbackWindow = windowBelow;
 }
 
-KeyQueue::Pause::~Pause() {
+InputQueue::Pause::~Pause() {
   std::erase(pauses, this);
   deliverLater();
 }
 
-bool KeyQueue::Pause::isInForce() const {
+bool InputQueue::Pause::isInForce() const {
   return modalWindow_ == ModalScope::window();
 }
 
-bool KeyQueue::isPaused() {
-  return std::ranges::any_of(pauses, &Pause::isInForce);
-}
-
-bool KeyQueue::take(const QKeyEvent& key) {
-  if (std::exchange(isDelivering, false) || (keys.empty() && !isPaused()))
+bool InputQueue::take(const QEvent& event, QWindow* window) {
+  const bool isKey = event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+  if (!isKey && !event.isPointerEvent())
     return false;
-  keys.emplace_back(key.clone());
-  deliver();
+  if (std::exchange(isDelivering, false) || (inputs.empty() && !isPaused()))
+    return false;
+  inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window});
+  while (!inputs.empty() && !isPaused())
+    deliverFirst();
   return true;
 }
 
-void KeyQueue::deliver() {
-  while (!keys.empty() && !isPaused())
-    deliverFirst();
-}
-
-std::weak_ptr<QKeyEvent> KeyQueue::forward(const QKeyEvent& key, QWindow* window) {
+std::weak_ptr<QEvent> InputQueue::forward(const QKeyEvent& key, QWindow* window) {
   fallbackWindow = window;
-  keys.emplace_front(key.clone());
+  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), {}});
   deliverLater();
-  return keys.front();
+  return inputs.front().event;
 }
 
-void KeyQueue::discard(const std::weak_ptr<QKeyEvent>& forwardedKey) {
-  std::erase(keys, forwardedKey.lock());
+void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
+  std::erase_if(inputs, [key = forwardedKey.lock()](const Input& input) { return input.event == key; });
 }
 
 bool typesCharacter(const QKeyEvent& key) {
