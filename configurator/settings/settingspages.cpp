@@ -218,7 +218,7 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
     connect(box, &QLineEdit::returnPressed, box, [box] { platform::focusNeighbour(*box, platform::Direction::Down); });
     if (side == OldSide)
       platform::setBackground(*box, platform::colours::lightGrey);
-    else if (setting.kind != ParameterKind::Text)
+    else if (setting.kind != ParameterKind::Text || setting.page == Setting::Page::Values)  // numbers and short names
       platform::selectOnClick(*box);
   }
   control->setEnabled(false);

@@ -624,6 +624,10 @@ TEST(OtherSettings, TakeAListThatIsTypedFromBoxToBox) {
     }
     EXPECT_EQ(boxes[boxes.size() - 2]->text(), "4");
     EXPECT_EQ(boxes.back()->text(), "6");
+    QTest::mouseClick(boxes.front(), Qt::LeftButton);
+    QTest::mouseClick(boxes.back(), Qt::LeftButton);
+    QTest::keyClicks(boxes.back(), "7");
+    EXPECT_EQ(boxes.back()->text(), "7") << "a click selects the whole text";
   }
 }
 
