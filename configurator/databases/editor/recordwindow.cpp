@@ -188,13 +188,13 @@ void RecordWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-// In a list box, the arrows choose an entry. But behind a typed text, they apply a table's row as in any other box.
+// In a list box, the arrows choose an entry. But behind a typed text, they act as in any other box.
 bool RecordWindow::filterKeyPress(QKeyEvent* event) {
   const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
   const QLineEdit* const box = platform::lineEditOf(focusWidget());
-  if (context_.isOnRegister() || !isArrow || box == nullptr || !box->isModified())
+  if (!isArrow || box == nullptr || !box->isModified())
     return false;
-  applyAndLeadOn(*event);
+  keyPressEvent(event);
   return true;
 }
 
@@ -212,8 +212,12 @@ void RecordWindow::keyPressEvent(QKeyEvent* event) {
 }
 
 // The user may have ended in another field than he began with. So no field keeps the focus: the next record gets it
-// where he began. Behind the last record, what he types on has no effect.
+// where he began. Behind the last record, what he types on has no effect. Behind a typed number, an arrow leads where
+// Enter leads.
 void RecordWindow::leadToNeighbour(int distance) {
+  QLineEdit* const box = platform::lineEditOf(focusWidget());
+  if (box != nullptr && recordChoice->isAncestorOf(box) && box->isModified())
+    return Q_EMIT box->returnPressed();
   if (QWidget* const control = focusWidget())
     control->clearFocus();
   recordChoice->chooseNeighbour(distance);
