@@ -14,7 +14,7 @@
 #include "devices/serialport.h"
 #include "devices/timeoutlimit.h"
 #include "platform/errors.h"
-#include "platform/keyqueue.h"
+#include "platform/inputqueue.h"
 #include "platform/program.h"
 
 namespace devices {
@@ -79,7 +79,7 @@ class Wait : public QEventLoop {
 
   Result run(int timeout) {
     timer_ = startTimer(std::max(timeout, 0), Qt::PreciseTimer);
-    const platform::KeyQueue::Pause pause;
+    const platform::InputQueue::Pause pause;
     exec(ExcludeUserInputEvents);
     if (exception_)
       std::rethrow_exception(exception_);

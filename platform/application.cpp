@@ -14,7 +14,7 @@
 #include "platform/boxes.h"
 #include "platform/errors.h"
 #include "platform/formfocus.h"
-#include "platform/keyqueue.h"
+#include "platform/inputqueue.h"
 #include "platform/program.h"
 #include "platform/style.h"
 #include "platform/window.h"
@@ -110,7 +110,7 @@ bool isKey(const QEvent& event) {
 // Whether a letter that the user has composed, for example with a dead key, has to wait behind other keys.
 bool mustWait(const QInputMethodEvent& event) {
   const QString& letter = event.commitString();
-  return !letter.isEmpty() && KeyQueue::take(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, letter));
+  return !letter.isEmpty() && InputQueue::take(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, letter));
 }
 
 bool isMouseInput(const QEvent& event) {
@@ -184,22 +184,14 @@ Application::Application(int& argc, char** argv)
   new FocusReturner(*this);
 }
 
-// Returns false for input to a window that must not have an effect now: a key that waits for another window, a key that
-// would answer a message box by mistake, and a click on a window that is closing.
+// Returns false for a key that would answer a message box by mistake.
 bool Application::acceptFromDesktop(const QEvent& event) {
-  if (event.type() == QEvent::MouseButtonPress) {
-    KeyQueue::deliver();  // the user has typed these keys before he clicked
+  if (event.type() == QEvent::MouseButtonPress)
     typingFilter_.endText();
-  }
-  if (!isKey(event))
-    return !KeyQueue::isPaused();
-  const auto& key = static_cast<const QKeyEvent&>(event);
-  if (KeyQueue::take(key))
-    return false;
-  if (event.type() == QEvent::KeyRelease)
+  if (event.type() != QEvent::KeyPress)
     return true;
   clickFilter_.endDoubleClick();
-  return typingFilter_.accept(key);
+  return typingFilter_.accept(static_cast<const QKeyEvent&>(event));
 }
 
 // Returns false for input that the user did not mean. Enter that is still held down from the last message box must not
@@ -222,6 +214,8 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
 
 bool Application::notify(QObject* receiver, QEvent* event) {
   try {
+    if (receiver->isWindowType() && InputQueue::take(*event, static_cast<QWindow*>(receiver)))
+      return true;
     if (receiver->isWindowType() && (isKey(*event) || isMouseInput(*event)))
       receiver = acceptFromDesktop(*event) ? inputReceiver(static_cast<QWindow*>(receiver), *event) : nullptr;
     if (receiver == nullptr)

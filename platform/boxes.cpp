@@ -23,7 +23,7 @@
 
 #include "platform/controls.h"
 #include "platform/files.h"
-#include "platform/keyqueue.h"
+#include "platform/inputqueue.h"
 #include "platform/window.h"
 
 namespace platform::boxes {
@@ -175,7 +175,7 @@ class Box : public QDialog {
       return QDialog::exec();
     const ModalScope scope(*this);
     QEventLoop loop;
-    std::optional<KeyQueue::Pause> pause;  // what the user goes on typing is meant for what the caller does next
+    std::optional<InputQueue::Pause> pause;  // what the user goes on typing is meant for what the caller does next
     connect(this, &QDialog::finished, &loop, [&] {
       pause.emplace();
       loop.quit();

@@ -12,7 +12,7 @@
 #include <memory>
 #include <utility>
 
-#include "platform/keyqueue.h"
+#include "platform/inputqueue.h"
 #include "platform/window.h"
 
 namespace platform {
@@ -343,10 +343,10 @@ void Grid::emitCellTyped(const QKeyEvent& event) {
   if (!currentIndex().isValid())
     return;
   const QPointer<Grid> self = this;
-  const std::weak_ptr<QKeyEvent> key = KeyQueue::forward(event, window()->windowHandle());
+  const std::weak_ptr<QEvent> key = InputQueue::forward(event, window()->windowHandle());
   Q_EMIT cellTyped(currentRow(), currentColumn());
   if (self && window()->focusWidget() == this)
-    KeyQueue::discard(key);
+    InputQueue::discard(key);
 }
 
 void Grid::resizeEvent(QResizeEvent* event) {

@@ -21,7 +21,7 @@
 
 #include "platform/filelock.h"
 #include "platform/files.h"
-#include "platform/keyqueue.h"
+#include "platform/inputqueue.h"
 
 namespace platform {
 namespace {
@@ -141,7 +141,7 @@ void waitWithoutEvents(int milliseconds) {
 void waitWithEvents(int milliseconds) {
   QEventLoop loop;
   QTimer::singleShot(scaledTime(milliseconds), Qt::PreciseTimer, &loop, &QEventLoop::quit);
-  const KeyQueue::Pause pause;
+  const InputQueue::Pause pause;
   loop.exec(QEventLoop::ExcludeUserInputEvents);
 }
 

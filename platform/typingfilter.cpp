@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/keyqueue.h"
+#include "platform/inputqueue.h"
 
 namespace platform {
 namespace {

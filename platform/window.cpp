@@ -21,7 +21,7 @@
 #include <vector>
 
 #include "platform/formfocus.h"
-#include "platform/keyqueue.h"
+#include "platform/inputqueue.h"
 
 namespace platform {
 
@@ -268,7 +268,7 @@ void Window::showModal() {
   QEventLoop loop;
   const QPointer<Window> self = this;
   // What the user goes on typing is meant for what the caller does next, for example for the next row of a table.
-  std::optional<KeyQueue::Pause> pause;
+  std::optional<InputQueue::Pause> pause;
   connect(this, &Window::closed, &loop, [&] {
     pause.emplace(parentWidget() != nullptr ? parentWidget()->window()->windowHandle() : nullptr);
     loop.quit();
@@ -282,7 +282,7 @@ void Window::showModal() {
 void Window::repaintNow() {
   // A window that has just been shown cannot be painted before the system exposes it.
   const QDeadlineTimer deadline(500);
-  const KeyQueue::Pause pause;
+  const InputQueue::Pause pause;
   while (isVisible() && windowHandle() && !windowHandle()->isExposed() && !deadline.hasExpired())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
   repaint();
@@ -364,7 +364,7 @@ void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
   if (!isUserHere || !windowBelow.isVisible())
     return;
   std::ranges::replace(modalWindows, QPointer<QWidget>(&closingWindow), QPointer<QWidget>());
-  const KeyQueue::Pause pause(windowBelow.windowHandle());
+  const InputQueue::Pause pause(windowBelow.windowHandle());
   windowBelow.activateWindow();
   const QDeadlineTimer deadline(activationTimeout);
   do {
@@ -378,7 +378,7 @@ void waitForOwner(const QWidget& closedWindow) {
   const auto isOtherWindowActive = [&closedWindow] {
     return QApplication::activeWindow() != nullptr && QApplication::activeWindow() != &closedWindow;
   };
-  const KeyQueue::Pause pause;
+  const InputQueue::Pause pause;
   while (!deadline.hasExpired() && !isOtherWindowActive())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }

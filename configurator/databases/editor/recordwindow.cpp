@@ -139,6 +139,8 @@ void RecordWindow::addRecordChoice(QBoxLayout& layout, QWidget& page) {
     connect(recordChoice, &RecordChoice::chosen, this, [this](Address address) {
       if (confirmDiscarding(Discarding::ByOverwriting))
         showRecord(address);
+      else
+        fieldRows->focusFirstInput();  // leadToNeighbour() has taken the focus away
     });
     // If he has clicked the button, it must not send the record that has only just been chosen.
     connect(recordChoice, &RecordChoice::chosenByClick, this, [this] {
@@ -186,13 +188,13 @@ void RecordWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-// In a list box, the arrows choose an entry. But behind a typed text, they apply a table's row as in any other box.
+// In a list box, the arrows choose an entry. But behind a typed text, they act as in any other box.
 bool RecordWindow::filterKeyPress(QKeyEvent* event) {
   const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
   const QLineEdit* const box = platform::lineEditOf(focusWidget());
-  if (context_.isOnRegister() || !isArrow || box == nullptr || !box->isModified())
+  if (!isArrow || box == nullptr || !box->isModified())
     return false;
-  applyAndLeadOn(*event);
+  keyPressEvent(event);
   return true;
 }
 
@@ -210,8 +212,12 @@ void RecordWindow::keyPressEvent(QKeyEvent* event) {
 }
 
 // The user may have ended in another field than he began with. So no field keeps the focus: the next record gets it
-// where he began. Behind the last record, what he types on has no effect.
+// where he began. Behind the last record, what he types on has no effect. Behind a typed number, an arrow leads where
+// Enter leads.
 void RecordWindow::leadToNeighbour(int distance) {
+  QLineEdit* const box = platform::lineEditOf(focusWidget());
+  if (box != nullptr && recordChoice->isAncestorOf(box) && box->isModified())
+    return Q_EMIT box->returnPressed();
   if (QWidget* const control = focusWidget())
     control->clearFocus();
   recordChoice->chooseNeighbour(distance);

@@ -309,6 +309,11 @@ TEST(Editor, IsReadyForANameOnceARecordIsChosen) {
     void (*choose)(RecordWindow& editor);
   } cases[] = {{"typed with Return", [](RecordWindow& editor) { choose(editor.recordChoice->numberBox, "5"); }},
                {"typed with Tab", [](RecordWindow& editor) { typeNumberAndLeaveItsBox(editor, "5"); }},
+               {"typed with an arrow key",
+                [](RecordWindow& editor) {
+                  typeNumber(editor, "5");
+                  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+                }},
                {"reached with the arrow keys",
                 [](RecordWindow& editor) {
                   editor.recordChoice->numberBox->setFocus();
@@ -340,7 +345,11 @@ TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
   ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
   choose(editor.recordChoice->numberBox, "48");
   type(editor.fieldRows->newValueEdits[Price1], "2");
-  type(editor.fieldRows->newValueEdits[Price2], "3");
+  type(editor.fieldRows->newValueEdits[GoodsVat], "3");
+  expectBox(desk.text(changesToDepartment) + "48", Reply::No);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  EXPECT_EQ(editor.fieldRows->newValueEdits[GoodsVat]->text(), "3") << "the arrow picks no entry of the list";
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Price1]) << "he keeps his changes and types on";
   click(editor.applyButton);
   QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
   typeOnwards(editor, "4");

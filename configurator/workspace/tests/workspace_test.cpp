@@ -538,6 +538,24 @@ TEST_F(WorkspaceWindowTest, TakesAListThatIsTypedDownAColumn) {
   EXPECT_EQ(table.table.cells.text(last - 2, column::vatRate), unchanged);
 }
 
+// The computer is slow: the user has clicked on the next cell before the first editor closes.
+TEST_F(WorkspaceWindowTest, TakesEachTextIntoTheRowThatWasClicked) {
+  WorkspaceWindow& window = open();
+  TablePage& table = page(window, vatRates);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  const QString unchanged = table.table.cells.text(2, column::description);
+  for (const auto& [row, name] : {std::pair(1, "Pane"), {3, "Dolci"}}) {
+    const QModelIndex cell = table.grid->model()->index(row - 1, column::description);
+    platform::testing::sendClick(*table.grid->viewport(), table.grid->visualRect(cell).center());
+    platform::testing::sendText(name);
+    platform::testing::sendKey(Qt::Key_Return);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&] { return table.grid->currentRow() == 4; }));
+  EXPECT_EQ(table.table.cells.text(1, column::description), "Pane");
+  EXPECT_EQ(table.table.cells.text(2, column::description), unchanged);
+  EXPECT_EQ(table.table.cells.text(3, column::description), "Dolci");
+}
+
 // The user looks at a row and goes on with an arrow key. Nothing has changed, so he is not asked whether to save.
 TEST_F(WorkspaceWindowTest, DoesNotMarkARowThatTheUserOnlyPasses) {
   WorkspaceWindow& window = open();

@@ -8,11 +8,11 @@ class QWindow;
 
 namespace platform {
 
-// Keys that wait while a window opens or closes. As soon as a window takes input again, it gets them, in their order.
-// While a key waits, later ones wait behind it.
-class KeyQueue {
+// What the user types and clicks while a window opens or closes waits here. As soon as the pause is over, the active
+// window gets the keys, and the window that was clicked the clicks, all in their order.
+class InputQueue {
  public:
-  // Keys wait as long as a Pause exists. Only a modal window that opens meanwhile still takes them.
+  // Input waits as long as a Pause exists. Only a modal window that opens meanwhile still takes it.
   class Pause {
    public:
     // If no window is active after the pause, the keys go to windowBelow.
@@ -27,15 +27,13 @@ class KeyQueue {
     const QWidget* const modalWindow_;  // at the beginning of the pause
   };
 
-  static bool isPaused();
-
-  // Application asks this for each key that the desktop sends to a window. True: the queue has taken the key.
-  static bool take(const QKeyEvent& key);
-  static void deliver();  // unless the queue is paused
+  // Application asks this for each event that the desktop sends to a window. True: the event waits, or has waited and
+  // was delivered.
+  static bool take(const QEvent& event, QWindow* window = nullptr);  // a key needs no window
 
   // For a key in `window` that is meant for what opens because of it: the key is delivered once more.
-  static std::weak_ptr<QKeyEvent> forward(const QKeyEvent& key, QWindow* window);
-  static void discard(const std::weak_ptr<QKeyEvent>& forwardedKey);  // does nothing if a window has got the key
+  static std::weak_ptr<QEvent> forward(const QKeyEvent& key, QWindow* window);
+  static void discard(const std::weak_ptr<QEvent>& forwardedKey);  // does nothing if a window has got the key
 };
 
 // Whether the key types a character. On Windows, AltGr counts as Ctrl and Alt. It never types a plain letter, which is
