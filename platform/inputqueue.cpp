@@ -1,6 +1,6 @@
 #include "platform/inputqueue.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QPointer>
 #include <QWindow>
 #include <algorithm>
@@ -69,7 +69,8 @@ InputQueue::Pause::~Pause() {
 }
 
 bool InputQueue::Pause::isInForce() const {
-  return modalWindow_ == ModalScope::window();
+  const bool isBoxOpen = QApplication::activeModalWidget() != nullptr;  // else nobody could answer it
+  return modalWindow_ == ModalScope::window() && !isBoxOpen;
 }
 
 bool InputQueue::take(const QEvent& event, QWindow* window) {

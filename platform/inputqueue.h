@@ -21,7 +21,7 @@ class InputQueue {
     Pause(const Pause&) = delete;
     Pause& operator=(const Pause&) = delete;
 
-    bool isInForce() const;  // false while a modal window is open that has opened since
+    bool isInForce() const;  // false while a message box is open, or a modal window that has opened since
 
    private:
     const QWidget* const modalWindow_;  // at the beginning of the pause

@@ -350,6 +350,27 @@ TEST(Boxes, AreNotAnsweredByWhatTheUserTypesOn) {
   EXPECT_TRUE(isOpenAfterText);
 }
 
+TEST(Boxes, CanBeAnsweredAlthoughTheWindowBelowHasClosed) {
+  Window owner(Window::Border::Sizable);
+  owner.show();
+  Window closing(Window::Border::Dialog, &owner);
+  bool isAnswered = true;
+  QTimer::singleShot(0, &closing, [&closing, &isAnswered] {
+    const OnNextBox pressEnter([&closing, &isAnswered](QWidget& box) {
+      closing.closeWithoutAsking();
+      box.activateWindow();
+      QTimer::singleShot(50, &box, [] { testing::sendKey(Qt::Key_Return, QStringLiteral("\r")); });
+      QTimer::singleShot(1000, &box, [&box, &isAnswered] {
+        isAnswered = false;
+        box.close();
+      });
+    });
+    boxes::information(QStringLiteral("The register does not answer."));
+  });
+  closing.showModal();
+  EXPECT_TRUE(isAnswered);
+}
+
 TEST(Boxes, KeepTheirDefaultWhenTheirTextWasClicked) {
   const OnNextBox clickAndPressEnter([](QWidget& box) {
     EXPECT_TRUE(testing::waitFor([&box] { return box.focusWidget()->hasFocus(); }));
