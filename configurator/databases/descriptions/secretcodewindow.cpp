@@ -10,6 +10,7 @@
 #include "configurator/databases/editor/input.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
+#include "platform/inputqueue.h"
 
 namespace configurator {
 namespace {
@@ -32,10 +33,7 @@ class SecretCodeInput : public Input {
 
  private:
   static bool isTypedCharacter(const QEvent& event) {
-    if (event.type() != QEvent::KeyPress)
-      return false;
-    const auto& key = static_cast<const QKeyEvent&>(event);
-    return !key.text().isEmpty() && key.text().front().isPrint() && !(key.modifiers() & Qt::AltModifier);
+    return event.type() == QEvent::KeyPress && platform::typesCharacter(static_cast<const QKeyEvent&>(event));
   }
 
   static bool opensDialog(const QEvent& event) {

@@ -204,7 +204,7 @@ bool RecordWindow::filterKeyPress(QKeyEvent* event) {
 void RecordWindow::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
   if (!context_.isOnRegister() && leadsToOtherRow(key))
-    applyAndLeadOn(*event);
+    leaveRow(*event);
   else if (recordChoice != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
     leadToNeighbour(key == Qt::Key_Down ? 1 : -1);
   else
@@ -224,7 +224,7 @@ void RecordWindow::leadToNeighbour(int distance) {
 }
 
 // An unchanged row is left without a mark, so that the user is not asked later whether to save it.
-void RecordWindow::applyAndLeadOn(const QKeyEvent& key) {
+void RecordWindow::leaveRow(const QKeyEvent& key) {
   if (holdsChanges() || context_.isNew)
     applyButton->click();
   else

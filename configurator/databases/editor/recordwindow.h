@@ -82,7 +82,7 @@ class RecordWindow : public platform::Window {
   bool confirmDiscarding(Discarding discarding) const;
   void leadToNeighbour(int distance);
   void handleInputDuringSending();
-  void applyAndLeadOn(const QKeyEvent& key);
+  void leaveRow(const QKeyEvent& key);
   void showRecord(Address address);  // ready to be filled: the focus is in a field
 
   Session& session_;
