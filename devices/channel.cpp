@@ -103,8 +103,8 @@ class Wait : public QEventLoop {
     extension_ += extension;
   }
 
-  quint16 sequence = 0;  // of the command, 0 for a message
-  QByteArray prefix;     // of the message
+  quint16 sequence = 0;  // number of the command whose answer ends the wait; 0: a message ends it
+  QByteArray prefix;     // how this message must begin
   QByteArray answer;
 
  protected:
@@ -236,8 +236,9 @@ void Channel::Line::close() {
   endWaits();
 }
 
-// Reads the bytes that have arrived. The device reports no new data until this function has returned. So each complete
-// frame is delivered later, by an event of its own, because its receiver may wait for new data.
+// Reads the bytes that have arrived. Each complete frame is delivered later, by an event of its own, because the
+// receiver of a frame may send a command and wait for the answer. If the frame were delivered here, that answer would
+// never be noticed: the device reports no new data until this function has returned.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)

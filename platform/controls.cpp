@@ -61,8 +61,8 @@ class LineSizeCache : public QStyledItemDelegate {
   mutable std::vector<QSize> sizes_;
 };
 
-// Selects the text of a box when the mouse button is released, because a press removes the selection. What the user has
-// selected with the mouse stays.
+// Selects the whole text of a box after a click into the box, unless the user has selected a part of the text with the
+// mouse. This happens when the mouse button is released, because pressing the button removes any selection.
 class ClickSelector : public QObject {
  public:
   explicit ClickSelector(QLineEdit& edit) : QObject(&edit), edit_(edit) {}

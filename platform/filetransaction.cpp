@@ -116,8 +116,9 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileCha
     anyFileChanged = AnyFileChanged::Yes;
   }
   flushToDisk(folder);
-  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. With a mark but without
-  // the list, recoverInterruptedCommit() would also delete a file that somebody has created anew under the same name.
+  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. Otherwise the program
+  // could die when the list is gone but a mark is still there. If somebody then created the deleted file anew,
+  // recoverInterruptedCommit() would delete the new file, because it notices such changes only with the list.
   deleteFiles(readyFolder, '*' + deletionSuffix);
   deleteFiles(readyFolder, "*");
   callTestHook();

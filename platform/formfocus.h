@@ -9,7 +9,8 @@ namespace platform {
 QLineEdit* lineEditOf(QWidget* control);  // the text box of a line edit or an editable combo box, or null
 
 enum class Direction { Up, Down };
-// Moves the focus to the next box above or below. Without one, it stays. What the user types next replaces the text.
+// Moves the focus from `box` to the next text box above or below. If there is no such box, the focus stays in `box`.
+// The text of the box that now has the focus is selected, so that the user can replace it by typing.
 void focusNeighbour(QLineEdit& box, Direction direction);
 
 }  // namespace platform

@@ -47,7 +47,8 @@ class Grid::Model : public QAbstractTableModel {
 
   int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : rowCount_; }
   int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columnCount_; }
-  // Qt lets the user compose letters only on a cell that can be edited.
+  // Marks each cell as editable, because Qt enables the input method only for editable cells. Without an input method,
+  // the user could not compose letters, for example with a dead key.
   Qt::ItemFlags flags(const QModelIndex& index) const override {
     return QAbstractTableModel::flags(index) | Qt::ItemIsEditable;
   }

@@ -6,8 +6,9 @@ class QKeyEvent;
 
 namespace platform {
 
-// Finds the keys with which the user goes on typing although a message box has opened, so that Application can drop
-// them: a Tab, a blank or an Enter in his text would answer the box. He can answer it a second after his last key.
+// Recognises keys that the user presses because he has not noticed yet that a message box has opened while he was
+// typing. Application drops these keys, because a blank or an Enter in the user's text would answer the box. When he
+// has pressed no key for a second, the box takes keys again.
 class TypingFilter {
  public:
   bool accept(const QKeyEvent& keyPress);  // false: the key must be dropped

@@ -4,7 +4,8 @@
 #include <QWidget>
 #include <QWindow>
 
-// Qt's entry for the plugins that connect it to a desktop. Its header is not among those for programs.
+// The class through which Qt's plugins for the desktops report the user's input. It is declared here because its header
+// is not one of Qt's public headers.
 class QWindowSystemInterface {
  public:
   struct AsynchronousDelivery;

@@ -5,8 +5,8 @@
 
 class QWidget;
 
-// Sends keys and clicks as the desktop does. They wait until the program handles the user's input, while those of QTest
-// reach a control at once, even in the middle of a step.
+// Sends keys and clicks as the desktop does: they reach a control only when the program handles the user's input. The
+// keys and clicks of QTest reach a control at once, even while the program holds back the user's input.
 namespace platform::testing {
 
 void sendKey(int key, const QString& text = {});  // to the window that is active when this is called
