@@ -119,7 +119,7 @@ void LogoWindow::showPicturePage() {
 
 void LogoWindow::showQrCodePage() {
   showUpperPage(qrCodeGroup);
-  focusAndSelect(*qrTextEdit);  // a text whose upload failed is still there
+  focusAndSelect(*qrTextEdit);  // the box may still have a text whose upload failed
 }
 
 void LogoWindow::showTestPrintPage(int storedPictureCount) {
@@ -309,8 +309,8 @@ void LogoWindow::enableUpload() {
   refreshCounts();
 }
 
-// Shows how many pictures the register has stored, and the number that the next picture will get. The boxes are empty
-// if no register of the chosen model reports this.
+// Shows how many pictures the register has stored, and the number that the next picture will get. Both boxes become
+// empty if no register of the chosen model is connected, or if the register does not report how many pictures it has.
 void LogoWindow::refreshCounts() {
   const platform::BusyScope busy(mainWindow_);
   int storedPictureCount = 0;

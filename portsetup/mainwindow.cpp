@@ -250,15 +250,18 @@ void MainWindow::showPort(const QString& iniFile) {
   portButtons[LanOption]->setVisible(port.isLan() || !networkAddressLabel_->text().isEmpty());
   portButtons[optionOf(port)]->setChecked(true);
   portButtons[optionOf(port)]->setFocus();
-  portNumber_ = port.number;  // taken from the file, because USB has three numbers
+  // The button for USB always chooses the first of three port numbers, but the file may have another one of the three.
+  portNumber_ = port.number;
 }
 
-// Returns the value that is saved for the text of a box, in capitals, or an empty text if no port can have this value.
+// Returns the value that is saved for a box: its text in capitals, without the model's name behind a product id. Empty:
+// the text is not a valid value, and must not be saved.
 QString MainWindow::validValue(const ChoiceBox& box) const {
   const QString text = box.text().trimmed().toUpper();
   if (&box != productBox)
     return box.findText(text) >= 0 ? text : QString();
-  // The box may show the model's name after the id. A product need not be in the list, which depends on the country.
+  // The box may show the model's name behind the id. An id that the list lacks is valid, too, because the list has
+  // either the Italian or the international models.
   static const QRegularExpression pattern("^([0-9A-F]{4})( .*)?$");
   return pattern.match(text).captured(1);
 }
@@ -273,7 +276,8 @@ QStringList MainWindow::enteredValues() const {
   return values;
 }
 
-// An invalid value for another kind of port than the chosen one is not saved.
+// If a box has an invalid value, the file keeps its old value. This can happen because checkValues() does not check the
+// boxes for other kinds of port than the chosen one.
 bool MainWindow::writePort(const QString& iniFile) {
   std::vector<platform::IniEntry> entries{{section, "PORT", enteredValues().front()}};
   for (const auto& setting : editableSettings) {

@@ -9,7 +9,8 @@
 
 namespace configurator {
 
-// Appends a list of articles to the workspace's rows of bar-code PLUs. Each list needs a new window.
+// Appends a list of articles to the workspace's rows of bar-code PLUs. After a successful import, the window cannot
+// import another list.
 class RowImportWindow : public ImportWindow {
   Q_OBJECT
 
@@ -33,7 +34,8 @@ class RowImportWindow : public ImportWindow {
   PluList& pluList_;
 };
 
-// Returns the workspace window. Its page of bar-code PLUs has a button that opens a RowImportWindow.
+// Creates the workspace window, and lets the import button on its page of bar-code PLUs open a RowImportWindow. In a
+// WorkspaceWindow that is created in another way, this button does nothing.
 platform::Window* makeWorkspace(Session& session, QWidget* parent);
 
 }  // namespace configurator

@@ -497,7 +497,8 @@ void TransferWindow::showRecordsDone(int count) {
   constexpr int fewRecords = 100;
   if (count > expectedCount_ + fewRecords)
     return showBusyBar();
-  // setValue() would paint the bar at once. Like this, it is painted together with the counter.
+  // By default, setValue() paints the bar at once. While updates are disabled, it does not, and the bar is painted
+  // later together with the counter.
   progressBar->setUpdatesEnabled(false);
   progressBar->setValue(std::max(progressBar->value(), earlierRecordCount_ + std::min(count, expectedCount_)));
   progressBar->setUpdatesEnabled(true);
@@ -511,7 +512,8 @@ QString TransferWindow::counterText() const {
   return hasTotal ? count + " / " + QString::number(expectedCount_) : count;
 }
 
-// Lets a mark move to and fro in the progress bar, as an empty range does. The value only says how far it has moved.
+// Shows that the program is working while nobody knows how long the work will take: a mark moves to and fro in the
+// progress bar. An empty range makes the bar show this mark, and busyTimer_ moves the mark by raising the bar's value.
 void TransferWindow::showBusyBar() {
   progressBar->setRange(0, 0);
   busyTimer_.start(50);

@@ -56,8 +56,9 @@ void Table::readFromFile() {
     readRow(*storage, row);
   isSaved = true;
   // Store in session.limits how many records this database has. Editors of other databases need the number, for example
-  // to offer the discounts for a PLU. For a database without types, this is necessary only if the format file is
-  // missing: otherwise the number was stored before the workspace opened.
+  // to offer the discounts for a PLU. Most numbers were stored before the workspace opened. Only two kinds of databases
+  // are left: databases without a format file, and databases with several types of records, such as the discounts,
+  // because WorkspaceWindow::prepareToShow() has reset their numbers.
   if (database.formatTable.hasTypes() || !hasFormatFile(session_, database))
     database.formatTable.setLimits(session_, format_);
   if (isTruncated)

@@ -33,7 +33,8 @@ constexpr auto modifiersCaption = Text{1131};
 
 constexpr int tabsPerRow = 6;
 
-// Databases are saved in this order, which the configuration's history shows.
+// The order in which the databases are saved. Each saved database adds a line to the configuration's history, so the
+// lines are in this order, too.
 constexpr const Database* savingOrder[] = {&departments, &internalPlu,      &barCodePlu,        &payments,
                                            &vatRates,    &hourBands,        &merchandiseGroups, &discounts,
                                            &operators,   &customerAccounts, &tickets,           &promotions};
@@ -175,7 +176,8 @@ void WorkspaceWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-// Asks only if there are changes that are not saved. The question names their tabs, as the user may have saved one.
+// Returns whether the changes that are not saved may be discarded. If there are such changes, the user is asked. The
+// question names their tabs, because a user who has saved one tab may believe that he has saved all of them.
 bool WorkspaceWindow::confirmDiscarding(Discarding discarding) const {
   QStringList unsavedTabs;
   for (const Tab& tab : workspaceTabs())

@@ -112,7 +112,7 @@ void TopUpWindow::translateTo(common::Language language) {
 }
 
 void TopUpWindow::prepareToShow() {
-  setEnabled(true);  // otherwise it would be disabled like its opener
+  setEnabled(true);  // otherwise this window would be disabled like the window that opens it
   isConfirmed_ = false;
   topUpBox->setFocus();
   explanationLabel->hide();

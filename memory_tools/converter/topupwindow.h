@@ -23,7 +23,7 @@ class TopUpWindow : public platform::Window {
   explicit TopUpWindow(QWidget& parent);
 
   void translateTo(common::Language language);
-  void clear();  // drops the entries, because the next image needs its own
+  void clear();  // drops the user's entries, because the next image needs other ones
   bool isConfirmed() const { return isConfirmed_; }
   bool hasUnsavedEntries() const { return unsavedEntries_.hasChanges(); }
   TopUp enteredTopUp() const;
@@ -43,8 +43,9 @@ class TopUpWindow : public platform::Window {
  private:
   void buildDepartmentGroup();
   void arrangeControls();
-  // Closes the window if the top-up service is off, or if the user has chosen a valid new department for each reserved
-  // one. Otherwise marks the invalid entries and shows a message.
+  // Confirms the user's entries and closes the window, so that he can start the conversion. If he has enabled the
+  // top-up service, each reserved department needs a valid new department. Otherwise the window stays open, marks the
+  // boxes with invalid entries and shows a message.
   void acceptDepartments();
 
   bool isConfirmed_ = false;

@@ -6,9 +6,7 @@
 
 #include "companion/substitutes.h"
 
-// Converts single values of a memory image to another firmware release. All values are hexadecimal texts. A function
-// returns nullopt if the value is too short, or if a byte that the function needs is malformed. Other bytes are not
-// checked.
+// Converts single values of a memory image to another firmware release. All values are hexadecimal texts.
 namespace memory_tools {
 
 // What the user has chosen for the phone top-up service. If the service is enabled, it reserves the last departments.
@@ -24,11 +22,12 @@ struct TopUp {
 inline const QString defaultTelephone = QStringLiteral("000000000");
 inline constexpr int telephoneLength = 21;
 
-// Converts the function codes of the keys, which changed with BREVIX 1.31I and ARVO 1.01I_01.
+// Both functions convert the function codes of the keys, because some functions have other codes in newer firmware. The
+// first function is for BREVIX 1.31I and ARVO 1.01I_01. nullopt: the text does not have a valid code for each key.
 std::optional<QString> keyCodesForFirmware131Or101(const QString& keyCodes, const QString& family);
 std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131);
 // Returns the PLU with a new department if the top-up service is enabled and reserves the PLU's old department.
-// Otherwise the PLU keeps its department.
+// Otherwise the PLU keeps its department. nullopt: the PLU's department is missing or malformed in the text.
 std::optional<QString> withSubstituteDepartment(const QString& plu, const TopUp& topUp);
 
 QString defaultTelephoneInHex();

@@ -22,14 +22,16 @@ bool canReadPlu(const Probe& probe);
 // results: the sizes of the two databases differ, and the register would lose a value of a PLU. Throws NoAnswerError if
 // the register does not answer.
 ResultCode checkPluFitRegister(Session& session, const PluFiles& files);
-// The same for a register that has just reported its format.
+// Does the check of checkPluFitRegister() with the format that the register has just reported, without asking the
+// register again.
 ResultCode checkPluFit(Session& session, const PluFiles& files, const Format& registerFormat);
 
 // Returns why an editor would refuse the text for a field of a PLU, such as "Department : Out of range (1 - 250)".
 // nullopt: the text is right, or the PLUs do not have the field.
 std::optional<QString> pluFieldFault(const RecordContext& context, int fieldIndex, const QString& text);
-// Returns why the register cannot sell a PLU that was sent, or nullopt: it lacks the PLU's department, or the PLU has
-// none. Some registers accept such a PLU.
+// Returns why the register could not sell the PLU: the register lacks the PLU's department, or the PLU has no
+// department. The program must check this, because some registers accept such a PLU. nullopt: the department is right,
+// is not changed, or cannot be checked.
 std::optional<QString> departmentFault(Session& session, PluSendMode mode, const Format& format, const Plu& plu);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.

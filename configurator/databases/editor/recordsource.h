@@ -53,7 +53,8 @@ class FormatWatch {
       : probe_(probe), countRule_(countRule) {}
 
   void start(Session& session);
-  // Returns 0 if the format is still the same or the line was not interrupted, otherwise a result code.
+  // Returns 0 if the line was not interrupted, or if the database on the register still has the format that the editor
+  // shows. Otherwise returns a result code, for example OtherRegister if the database now has another format.
   ResultCode checkFormat(const RecordContext& context);
 
  private:

@@ -186,13 +186,13 @@ struct TotalSet {
 // the number of records, or a format number, such as the length of a description.
 struct Comparison {
   enum class Kind { Count, FormatNumber };
-  // When the size does not fit. Greater: if the file's size is greater than the register's. Different: if the two
-  // sizes differ.
+  // Tells which difference between the two sizes is a mismatch. Greater: the file's size is greater than the
+  // register's. Different: any difference.
   enum class Mismatch { Greater, Different };
 
   Kind kind;
   int index;      // position of the count, from 0, or of the format number, from 1
-  int result;     // what the check returns if the size does not fit
+  int result;     // what the check returns if there is a mismatch
   int count = 1;  // how many consecutive sizes are compared; the second has the result `result` + 1
   bool (*isWaived)(const Format& configurationFormat, const Format& registerFormat) = nullptr;
   Mismatch mismatch = Mismatch::Greater;

@@ -13,7 +13,8 @@ enum class Finding {
   Perhaps,  // the register refused a question, or it answers so slowly that hardly any record could be looked at
   Content,
 };
-// What a refused question tells: Nothing only if the register says that it lacks what it was asked for.
+// Returns what a search can conclude if the register refuses a question with this code. Nothing: the register lacks
+// what it was asked for. Perhaps: any other refusal, because the register may have content that it does not report now.
 Finding findingOfRefusal(ResultCode code);
 
 // Calls ask() for the records until one has what is looked for. Ten records that are spread over all come first, then

@@ -280,7 +280,8 @@ void GroupPage::assignFunction(Layer layer) {
   Q_EMIT assignmentRequested();
   const LayerControls& controls = layerControls[layer];
   const int index = controls.selectedKey;
-  // Not the current item: when the list gets the focus, Qt makes its first one current, which empties a key.
+  // The user has chosen the selected item, not the current one. When the list gets the focus, Qt makes the first item
+  // current without selecting it. This item stands for "no function", so the key would lose its function.
   const QListWidgetItem* const item = controls.functionList->selectedItems().value(0);
   const std::optional<int> function = item != nullptr ? functionCodeOf(item->text()) : std::nullopt;
   if (!function)
@@ -297,17 +298,18 @@ void GroupPage::assignFunction(Layer layer) {
   selectKey(layer, index);
 }
 
-// Shows the function of the selected key. It is also marked in the list, so that Enter there keeps it.
+// Shows the function of the selected key, and selects this function in the list. If the user then presses Enter in the
+// list, the key keeps its function.
 void GroupPage::showFunction(Layer layer) {
   if (shownLayer_.value_or(layer) != layer)
-    return;  // the layers share the list and the box
+    return;  // both layers share the list and the box, which now show a key of the other layer
   const LayerControls& controls = layerControls[layer];
   const bool isKeySelected = controls.selectedKey >= 0 && table_.hasKeys();
   const QString line =
       isKeySelected ? functionLines_.value(table_.keys[layer][controls.selectedKey].function) : QString();
   if (controls.functionEdit != nullptr)
     controls.functionEdit->setText(functionNameOf(line));
-  controls.functionList->keyboardSearch({});  // what is typed next is another function's name or number
+  controls.functionList->keyboardSearch({});  // forgets what the user has typed to find the last key's function
   controls.functionList->setCurrentItem(controls.functionList->findItems(line, Qt::MatchExactly).value(0));
 }
 

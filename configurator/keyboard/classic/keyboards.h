@@ -45,8 +45,8 @@ struct KeyGroup {
     int keysPerCall = 0;
     int blockNumber = 0;      // number by which the register is asked whether it has these keys; 0: it is not asked
     bool isOptional = false;  // the keys belong to an accessory, which may be missing
-    // Before the editor reads or sends the permission levels of this group, it asks the register whether the group's
-    // keys exist. true: it asks again before the second layer.
+    // Before the editor reads or sends the permission levels of this group, it asks the register whether the register
+    // has the group's keys. false: the editor asks once for both layers. true: it asks once for each layer.
     bool probesEachLayerOnRead = false;
     bool probesEachLayerOnWrite = false;
   };

@@ -244,9 +244,9 @@ void KeyboardWindow::sendChanges(GroupControls& controls) {
   controls.resultLamp->show();
 }
 
-// Reads the keys of one page from the configuration's file again. If changes would be lost, the user is asked first.
-// The keys of the PC keyboard are not in the file, because their functions are fixed. Its page reads the keys of all
-// other pages instead.
+// Reads the keys of one page and their permission levels from the configuration's file again. If changes would be lost,
+// the user is asked first. On the page of the PC keyboard, whose keys have fixed functions, the button restores all
+// pages.
 void KeyboardWindow::restoreKeys(GroupControls& controls) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = controls.table->group->hasProgrammableKeys() ? controls.table->group : nullptr;

@@ -36,19 +36,20 @@ KeyTables readOldTables(const Session& session, const Keyboard& keyboard) {
   try {
     if (isIntact(session, datafiles::keyboard))
       return readTables(RecordFile::load(datafiles::keyboard.path(session)), keyboard);
-  } catch (const RunTimeError&) {  // no file, or one that is cut off
+  } catch (const RunTimeError&) {  // the file is missing or incomplete
   }
   return emptyTables(keyboard);
 }
 
-// Whether the keys are those of the default configuration. Every new configuration for a printer has the keys of the
-// optional keyboard from there, so they do not show that the shop has this keyboard.
+// Whether the keys of an optional keyboard are those of the default configuration. Each new configuration for a printer
+// is a copy of the default configuration, so it has these keys even if the shop does not have the optional keyboard. If
+// the printer lacks this keyboard, the default keys can therefore be left out without telling the user.
 bool hasDefaultKeys(const Session& session, const Keyboard& keyboard, const KeyTable& table) {
   try {
     const QString folder = configurationFolder(defaultConfigurationName(session));
     const KeyTables defaultTables = readTables(RecordFile::load(datafiles::keyboard.pathIn(folder)), keyboard);
     return std::ranges::find(defaultTables, table.group, &KeyTable::group)->keys == table.keys;
-  } catch (const RunTimeError&) {  // no file, or one that is cut off
+  } catch (const RunTimeError&) {  // the file is missing or incomplete
     return false;
   }
 }
@@ -75,7 +76,7 @@ class Download {
 
  private:
   // Returns the layout code for the keyboard file. Also finds out for queryPresence() whether a printer has its
-  // optional keyboard, and drops the default keys of a keyboard that it lacks.
+  // optional keyboard. If the printer lacks this keyboard, its default keys are dropped.
   QString detectLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
       const QString layoutCode = keyCommands_.readLayoutCode().trimmed();
@@ -121,8 +122,8 @@ class Download {
     progress_.showRecordsDone(group.registerAccess.isOptional ? group.keyCount : keyboard_.keyRecordCount);
   }
 
-  // Reads the permission levels of a group. If the register refuses to report those of a layer, the table keeps its
-  // levels, and the log names the group, unless the register lacks its keys.
+  // Reads the permission levels of a group. If the register refuses to report the levels of a layer, the table keeps
+  // the levels that it had for both layers. The log then names the group, unless the register lacks the group's keys.
   void readPermissionLevels(KeyTable& table) {
     const KeyGroup& group = *table.group;
     ByLayer<QString> levels;
@@ -212,8 +213,8 @@ class Upload {
 
  private:
   // Sends the layout code from the keyboard file, unless the code is empty. A refusal is an error only for models that
-  // report their layout code, because the files of other models may have a meaningless code. The code is also sent with
-  // the settings: if the log already has the refusal from there, it is not reported again.
+  // report their layout code, because the files of other models may have a meaningless code. An upload of the settings
+  // sends the code as well. If that upload has already logged a refusal, this function does not log another one.
   void sendLayoutCode(const QString& code) {
     const int result = code.isEmpty() ? 0 : keyCommands_.sendLayoutCode(platform::leadingInteger(code));
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedLayoutRefusal)

@@ -23,7 +23,7 @@ struct Key {
   QString text{};
   QString position{};  // from 1
   QString page{};
-  QString background{};  // hexadecimal, blue first
+  QString background{};  // hexadecimal, BBGGRR: the first two digits are blue
   QString textColour{};
   QString shortCode{};
   QString department{};
@@ -49,8 +49,8 @@ Key deletedKey();
 QColor colourFromBgrHex(const QString& text);  // for background and textColour
 QString bgrHex(const QColor& colour);
 
-// Makes a key from its stored texts, which are in the order of keyField. In the stored colours, red comes first. The
-// stored size is one number that encodes both the key's size and its font.
+// Makes a key from its stored texts, which are in the order of keyField. The stored colours have the form RRGGBB, and
+// are converted to BBGGRR. The stored size is one number that encodes both the key's size and its font.
 Key keyOf(const QStringList& storedTexts);
 // Returns the texts to store for a key. Fields that have not changed keep their stored text. If a free slot gets a new
 // key, all fields are written anew, because the stored texts of the slot may be incomplete.
