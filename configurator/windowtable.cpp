@@ -26,7 +26,7 @@ platform::Window* makeExchangeWindow(Session& session, QWidget* parent) {
 
 WindowTable windowTable() {
   return {
-      .editors =
+      .editorFactories =
           {
               editorFactoryEntry(departments),
               editorFactoryEntry(payments),

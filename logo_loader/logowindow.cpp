@@ -304,7 +304,7 @@ void LogoWindow::advanceProgress() {
 // Enables the upload even if no register answers or another model is connected, because the upload begins by looking
 // for the register again.
 void LogoWindow::enableUpload() {
-  Q_EMIT registerCheckRequested(Purpose::Identify);
+  Q_EMIT registerCheckRequested(Purpose::ShowStatus);
   uploadGroup->setEnabled(true);
   refreshCounts();
 }

@@ -17,8 +17,8 @@ class LogoWindow : public QWidget {
   Q_OBJECT
 
  public:
-  // What the register is needed for. Identify: only to show which register is connected.
-  enum class Purpose { Identify, Print, Upload };
+  // What the register is needed for. ShowStatus: only to show which register is connected.
+  enum class Purpose { ShowStatus, Print, Upload };
 
   LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
 

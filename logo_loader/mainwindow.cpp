@@ -83,7 +83,7 @@ void MainWindow::buildMenus() {
   fileMenu->addSeparator();
   testPrintAction = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
   testPrintAction->setEnabled(false);
-  connect(fileMenu, &QMenu::aboutToShow, this, [this] { checkRegister(LogoWindow::Purpose::Identify); });
+  connect(fileMenu, &QMenu::aboutToShow, this, [this] { checkRegister(LogoWindow::Purpose::ShowStatus); });
   uploadAction = menuBar()->addAction(texts_[uploadTitle]);
   uploadAction->setEnabled(false);
   qrCodeAction = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().showQrCodePage(); });
@@ -98,7 +98,7 @@ void MainWindow::buildMenus() {
 void MainWindow::afterFirstShow() {
   statusPanels[Activity]->setText(texts_[loadingInProgress]);
   identifyRegister(PrinterLink::Timeout::Short);
-  warnIfRegisterUnusable(LogoWindow::Purpose::Identify);
+  warnIfRegisterUnusable(LogoWindow::Purpose::ShowStatus);
   openLogoWindow();
   statusPanels[Activity]->clear();
 }
@@ -106,7 +106,7 @@ void MainWindow::afterFirstShow() {
 // Before a print or an upload, looks for the register, and tells the user if it cannot be used. Otherwise only updates
 // what the window shows about the register.
 void MainWindow::checkRegister(LogoWindow::Purpose purpose) {
-  if (purpose == LogoWindow::Purpose::Identify) {
+  if (purpose == LogoWindow::Purpose::ShowStatus) {
     if (link_.isDisconnected())
       showRegister({});
     else if (link_.isOtherModelConnected())  // the right register may have been connected meanwhile
@@ -134,7 +134,7 @@ void MainWindow::warnIfRegisterUnusable(LogoWindow::Purpose purpose) {
     warn(texts_, texts_.failureText(link_.lastConnectResult(), notConnected));
   else if (link_.isOtherModelConnected())
     boxes::information(texts_[otherRegister] +
-                       (purpose == LogoWindow::Purpose::Identify ? "\r\n" + texts_[offlineOnly] : QString()));
+                       (purpose == LogoWindow::Purpose::ShowStatus ? "\r\n" + texts_[offlineOnly] : QString()));
   else if (link_.isExternalLinkRefused && purpose != LogoWindow::Purpose::Print)
     boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
                     texts_[finishOnRegister]);

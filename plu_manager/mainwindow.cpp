@@ -294,12 +294,12 @@ bool MainWindow::confirmErasingDatabase(Words question) {
 void MainWindow::formatIfConfirmed() {
   if (!confirmErasingDatabase(messages::formatErasesData))
     return;
-  formatPanel->applyTo(link.newStructure);
+  formatPanel->applyTo(link.newFormat);
   const bool done = link.formatDatabase();
   if (companion::isNoAnswer(link.databaseResult))
     // The register may have taken the new format although it did not answer. So this format, too, may be erased without
     // a question if the user presses the button once more.
-    confirmedFormats_ += link.newStructure;
+    confirmedFormats_ += link.newFormat;
   platform::discardPendingInput();
   if (!done)
     return boxes::critical(texts[messages::formatFailed] + texts.codeWithReason(link.databaseResult));

@@ -61,7 +61,7 @@ bool RegisterLink::openDatabase() {
 }
 
 bool RegisterLink::formatDatabase() {
-  databaseResult = database.eraseAndFormat(newStructure);
+  databaseResult = database.eraseAndFormat(newFormat);
   if (databaseResult != devices::Answer::LinkLost)
     platform::waitWithEvents(formattingTime);
   const bool done = databaseResult == 1 || (databaseResult == 0 && hasFixedFormat());
@@ -71,7 +71,7 @@ bool RegisterLink::formatDatabase() {
 // If the answer to the format command got lost, the command is not repeated. Instead, the database is checked: if it
 // has the new fields and no PLUs, it counts as formatted.
 bool RegisterLink::verifyFormat() {
-  return database.readStructure() == 0 && database.structure() == newStructure &&
+  return database.readStructure() == 0 && database.structure() == newFormat &&
          database.rewind() == PluControl::NoSuchPlu && database.readNext() == PluControl::NoSuchPlu;
 }
 

@@ -23,7 +23,7 @@ class RegisterLink {
   // Opens the database and reads its format. If it returns false, databaseResult tells why.
   bool openDatabase();
   void closeDatabase() { database.close(); }
-  // Formats the database with newStructure, and gives the register time to finish. If it returns false,
+  // Formats the database with newFormat, and gives the register time to finish. If it returns false,
   // databaseResult tells why.
   bool formatDatabase();
 
@@ -33,7 +33,7 @@ class RegisterLink {
   PluControl database;
   // The format that formatDatabase() gives to the database. The format panel sets only some of its fields. The others
   // are 0 or, if a PLU file has been restored before, still have the values from that file.
-  Structure newStructure;
+  Structure newFormat;
   int databaseResult = 0;
 
  private:

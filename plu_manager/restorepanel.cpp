@@ -93,8 +93,8 @@ bool RestorePanel::checkFile(const PluFile& file) const {
 }
 
 bool RestorePanel::formatDatabaseFor(RegisterLink& link, const PluFile& file) {
-  const auto setNewStructure = [&] { link.newStructure = reducedForRestore(file.databaseStructure()); };
-  if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", setNewStructure))
+  const auto setNewFormat = [&] { link.newFormat = reducedForRestore(file.databaseStructure()); };
+  if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", setNewFormat))
     return false;
   formatStateEdit->setText("In progress");
   platform::setBackground(*formatStateEdit, colours::lightYellow);

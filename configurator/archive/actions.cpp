@@ -40,8 +40,8 @@ constexpr auto notCreated = Text{669};
 constexpr auto notRecycled = Text{1711};
 constexpr auto nameTooLong = Text{1740};
 
-constexpr std::initializer_list<Text> noValidityFileToUpload = {Text{583}, Text{584}, Text{635}};
-constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}};
+constexpr std::initializer_list<Text> validityFileMissingForUpload = {Text{583}, Text{584}, Text{635}};
+constexpr std::initializer_list<Text> validityFileMissing = {Text{583}, Text{584}};
 constexpr std::initializer_list<Text> zReportsToRun = {Text{631}, Text{632}, Text{633}};
 constexpr std::initializer_list<Text> noBarCodePlu = {Text{636}, Text{637}};
 constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, Text{640}, Text{1423}};
@@ -76,7 +76,7 @@ void openConfiguration(ActionContext& context, const QString& configurationName)
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencyCount = 0;
   loadMinDescriptionLengths(context.session);
-  const bool isUsable = checkValidityFile(context.session, noValidityFile) && upgradeConfiguration(context);
+  const bool isUsable = checkValidityFile(context.session, validityFileMissing) && upgradeConfiguration(context);
   endPendingAction(context);
   if (isUsable)
     context.window.setOpenConfiguration(configurationName);
@@ -147,7 +147,7 @@ void openUpload(ActionContext& context, const QString& configurationName) {
   }
   session.configurationFolder = configurationFolder(configurationName);
   context.window.setConfigurationToUpload(configurationName);
-  const bool isUsable = checkValidityFile(session, noValidityFileToUpload) && upgradeConfiguration(context);
+  const bool isUsable = checkValidityFile(session, validityFileMissingForUpload) && upgradeConfiguration(context);
   endPendingAction(context);
   if (isUsable)
     openTransferWindow(context, TransferMode::Upload);
@@ -158,7 +158,7 @@ void openPluSendingWindow(ActionContext& context, const QString& configurationNa
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(configurationName);
   context.window.setConfigurationToUpload(configurationName);
-  if (!checkValidityFile(session, noValidityFileToUpload))
+  if (!checkValidityFile(session, validityFileMissingForUpload))
     return endPendingAction(context);
   if (!upgradeConfiguration(context))
     return;
@@ -187,13 +187,13 @@ void openExportWindow(ActionContext& context, const QString& configurationName) 
 
 void openCsvImportWindow(ActionContext& context, const QString& configurationName) {
   acceptConfiguration(context, configurationName);
-  if (checkValidityFile(context.session, noValidityFile))
+  if (checkValidityFile(context.session, validityFileMissing))
     ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
 void openDatabaseCopyWindow(ActionContext& context, const QString& configurationName) {
   acceptConfiguration(context, configurationName);
-  if (checkValidityFile(context.session, noValidityFile))
+  if (checkValidityFile(context.session, validityFileMissing))
     CopyWindow(context.session, &context.window).showModal();
 }
 

@@ -15,16 +15,16 @@ struct Outcome {
     Failed,   // this step has failed, but the transfer goes on with the others
     Aborted,  // the register fell silent, or the disk failed
   };
-  static constexpr int DataAbsent = -1;
-  static constexpr int LocalError = -2;  // for errors without a code of the register
+  static constexpr int NoUsableData = -1;  // the data are missing, or their format cannot be read
+  static constexpr int LocalError = -2;    // for errors without a code of the register
 
   Kind kind = Kind::Done;
-  int code = 0;               // 0, or the last error: a result code of the register, DataAbsent or LocalError
+  int code = 0;               // 0, or the last error: a result code of the register, NoUsableData or LocalError
   int refusedCount = 0;       // number of refused records
   bool isIncomplete = false;  // something was not sent, or was lost on the register; the log names it
 
   static constexpr Outcome done() { return {}; }
-  static constexpr Outcome absent() { return {Kind::Absent, DataAbsent}; }
+  static constexpr Outcome absent() { return {Kind::Absent, NoUsableData}; }
   static constexpr Outcome failed(ResultCode code = LocalError) { return {Kind::Failed, code}; }
   static constexpr Outcome aborted(ResultCode code = LocalError) { return {Kind::Aborted, code}; }
 

@@ -195,9 +195,9 @@ QStringList DatabaseCopy::adaptPlu() {
     if (value <= max)
       return;
     targetFormat.fieldSizes[std::size_t(position) - 1] = max;
-    Record numberRecord(2);
-    numberRecord.setWord(0, platform::roundToInt16(max));
-    pluFile_->setAt(pluHeader::offsetOfFieldSize(position - 1), numberRecord);
+    Record storedMax(2);
+    storedMax.setWord(0, platform::roundToInt16(max));
+    pluFile_->setAt(pluHeader::offsetOfFieldSize(position - 1), storedMax);
   };
   if (const QString path = departments.dataFile.pathIn(targetFolder_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));

@@ -30,7 +30,7 @@ constexpr auto fileCopied = Text{602};
 constexpr auto noConfiguration = Text{1408};
 constexpr auto exclamationMark = Text{1582};
 constexpr auto exclamationInList = Text{1583};
-constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
+constexpr std::initializer_list<Text> validityFileMissing = {Text{583}, Text{584}, Text{587}, Text{585}};
 
 void inform(const Texts& texts, const QString& text) {
   boxes::information("\n      " + text + texts[exclamationMark] + "                 \n");
@@ -148,7 +148,7 @@ bool ExchangeJob::checkModelAndLanguage(const QString& folder) {
 bool ExchangeJob::checkValidityFile(const QString& folder) {
   const bool isPresent = platform::fileExists(datafiles::validityPathIn(folder));
   if (!isPresent)
-    report_.addLines(texts_.lines(noValidityFile).split(u'\n'));
+    report_.addLines(texts_.lines(validityFileMissing).split(u'\n'));
   return isPresent;
 }
 

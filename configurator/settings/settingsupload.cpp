@@ -126,12 +126,12 @@ void sendFlag(Upload& upload, int id, const QString& value) {
 void sendFlags(Upload& upload) {
   constexpr int trainingFlagId = 133;
   // If the file has no value for this flag, the flag is sent as on, unless the program runs in Italian.
-  constexpr int printerSwitchFlagId = 135;
+  constexpr int printerFlagId = 135;
   devices::ParameterControl& control = upload.session.link().parameters;
   const auto restoreTimeout = qScopeGuard([&control, timeout = control.timeout()] { control.setTimeout(timeout); });
   control.setTimeout(3000);
   upload.forEachParameter([&](int id, Parameter parameter) {
-    if (id == printerSwitchFlagId && parameter.value.isEmpty() && upload.session.languageIndex() > 0)
+    if (id == printerFlagId && parameter.value.isEmpty() && upload.session.languageIndex() > 0)
       parameter.value = "1";
     if (id != trainingFlagId && (parameter.value == u"0" || parameter.value == u"1"))
       sendFlag(upload, id, parameter.value);

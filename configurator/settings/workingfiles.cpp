@@ -56,27 +56,27 @@ std::optional<PresetLine> readPresetLine(const WorkingFile& workingFile, const Q
   return fits && (kind != ParameterKind::Number || isInt(presetLine->value)) ? presetLine : std::nullopt;
 }
 
-ParameterFile makeEmptyFile(const Session& session, const WorkingFile& workingFile) {
+ParameterFile makeDefaultFile(const Session& session, const WorkingFile& workingFile) {
   const SettingsFileLayout& layout = settingsFileLayout(workingFile.kind());
   platform::Record header(SettingsFileLayout::headerLength);
   header.setText(0, 16, u"DB Transizione");
-  QByteArray emptyRecord = layout
-                               .makeRecord({.value = workingFile.defaultValue,
-                                            .minimum = workingFile.defaultLimit,
-                                            .maximum = workingFile.defaultLimit})
-                               .bytes();
+  QByteArray defaultRecord = layout
+                                 .makeRecord({.value = workingFile.defaultValue,
+                                              .minimum = workingFile.defaultLimit,
+                                              .maximum = workingFile.defaultLimit})
+                                 .bytes();
   if (workingFile.kind() == ParameterKind::Text)
-    emptyRecord.replace(layout.valueWidth, layout.codeOffset - layout.valueWidth, "  ");
+    defaultRecord.replace(layout.valueWidth, layout.codeOffset - layout.valueWidth, "  ");
   const qsizetype itemCount = workingFile.recordCount - header.length() / layout.recordLength;
 
   ParameterFile file(workingFile.kind(), RecordFile::createInMemory(workingFile.pathInWorkFolder(session)));
-  file.recordFile().setAt(0, platform::Record(header.bytes() + emptyRecord.repeated(itemCount)));
+  file.recordFile().setAt(0, platform::Record(header.bytes() + defaultRecord.repeated(itemCount)));
   file.setRecordCountInHeader(workingFile.recordCount);
   return file;
 }
 
 QByteArray contentFromPreset(Session& session, const WorkingFile& workingFile) {
-  ParameterFile file = makeEmptyFile(session, workingFile);
+  ParameterFile file = makeDefaultFile(session, workingFile);
   const PresetFile presetFile = PresetFile::open(session, workingFile.preset);
   for (const QString& line : presetFile.lines()) {
     if (line.count(u';') < 2)

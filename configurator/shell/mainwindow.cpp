@@ -91,11 +91,11 @@ QString modelTitle(const Session& session) {
 }  // namespace
 
 MainWindow::MainWindow(Session& session, WindowTable windows)
-    : Window(Border::Sizable), session_(session), windows_(std::move(windows)) {
+    : Window(Border::Sizable), session_(session), windowTable_(std::move(windows)) {
   buildMenus();
   buildFilePages();
   buildRegisterPage();
-  penDrivePanel = new PenDrivePanel(session_, *this, windows_.updatePresetFiles);
+  penDrivePanel = new PenDrivePanel(session_, *this, windowTable_.updatePresetFiles);
 
   pages_ = new QStackedWidget;
   for (QWidget* page : std::initializer_list<QWidget*>{filePages, registerPage, penDrivePanel})
@@ -106,7 +106,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   layout->addWidget(pages_);
   layout->addWidget(buildMessageList(), 1);
   setCentralWidget(content);
-  archivePanel = windows_.makeArchivePanel(session_, *this);
+  archivePanel = windowTable_.makeArchivePanel(session_, *this);
   pages_->addWidget(archivePanel);
 
   connect(&session_.log, &Log::lineAdded, this, [this](const QString& line) {
@@ -471,7 +471,7 @@ void MainWindow::open(Editor editor) {
     setEnabled(false);
     Window* window = nullptr;
     try {
-      window = windows_.editors.at(editor)(session_, this);
+      window = windowTable_.editorFactories.at(editor)(session_, this);
       connect(window, &Window::closed, this, [this, window] {
         window->deleteLater();
         handleEditorClosed();

@@ -20,7 +20,7 @@ class MainWindow;
 // The functions with which the main window opens windows of other source folders. windowTable() provides them, because
 // the main window cannot include the headers of these folders: that would be a circular dependency.
 struct WindowTable {
-  EditorFactories editors;
+  EditorFactories editorFactories;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchivePanel;
   // Writes the edited settings to the preset files in the work folder, before these are copied back to the pen drive.
   // Returns false if this failed.
@@ -112,7 +112,7 @@ class MainWindow : public platform::Window {
   void endProgram();
 
   Session& session_;
-  WindowTable windows_;
+  WindowTable windowTable_;
   QString openConfigurationName_;
   QString configurationToUpload_;
   QPushButton* lastButton_ = nullptr;  // gets the focus again when the work that it started is over

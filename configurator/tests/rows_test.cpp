@@ -157,7 +157,7 @@ TEST(Rows, OfADataFileAreInEveryTable) {
 }
 
 TEST(Rows, OfAnEditorAreInTheTableOfWindows) {
-  const EditorFactories editors = windowTable().editors;
+  const EditorFactories editors = windowTable().editorFactories;
   for (int editor = 0; editor < static_cast<int>(Editor::Count); ++editor)
     EXPECT_TRUE(editors.contains(static_cast<Editor>(editor)))
         << editorInfo(static_cast<Editor>(editor)).routine << " needs a line in configurator/windowtable.cpp";

@@ -124,7 +124,7 @@ QStringList StepLog::failureLines(const Step& step, ResultCode code) const {
     case FailureForm::TightCode:
       return {"    KO.(" + number + ')'};
     case FailureForm::CodeBelowReason:
-      if (code == Outcome::DataAbsent)  // the PLUs' format was not reported, or is not supported
+      if (code == Outcome::NoUsableData)  // the PLUs' format was not reported, or is not supported
         return absenceLines(step) << "    KO.";
       return {session_.texts[barCodePluNotRead] + number, "    KO.(" + number + ')'};
     case FailureForm::Plain:

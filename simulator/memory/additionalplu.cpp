@@ -36,7 +36,7 @@ QString withCheckDigit(const QString& digits) {
 
 }  // namespace
 
-std::optional<AdditionalPlu> AdditionalPlu::fromFactory(const QString& model) {
+std::optional<AdditionalPlu> AdditionalPlu::withFactoryContent(const QString& model) {
   const bool hasFixedFormat = common::modelHas(model, common::FixedPluFormat);
   if (!common::modelHas(model, common::AdditionalPlu))
     return {};

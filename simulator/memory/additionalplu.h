@@ -22,7 +22,8 @@ class AdditionalPlu {
   };
   enum Number { Decimals, DescriptionLength, PriceListCount, PriceLength, DepartmentCount, NumberCount = 54 };
 
-  static std::optional<AdditionalPlu> fromFactory(const QString& model);  // nullopt: the model has no such database
+  // As a new register has it. Returns nullopt if the model has no such database.
+  static std::optional<AdditionalPlu> withFactoryContent(const QString& model);
 
   // The PLU manager uses this database by calls such as ReadInfo (see DBA in devices/calls.h). execute() carries out
   // the call whose name and arguments are in `call`, stores the values that it returns in `results`, and returns the

@@ -39,7 +39,7 @@ struct Memory {
   Parameters parameters;
   Keys keys{profile.keyGroups, profile.departmentCount};
   Pictures pictures;
-  std::optional<AdditionalPlu> additionalPlu = AdditionalPlu::fromFactory(QString::fromLatin1(profile.model));
+  std::optional<AdditionalPlu> additionalPlu = AdditionalPlu::withFactoryContent(QString::fromLatin1(profile.model));
 
  private:
   void createDatabases();

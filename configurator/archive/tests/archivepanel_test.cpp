@@ -84,7 +84,7 @@ struct Office {
     session.texts.read(language);
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
       addConfiguration(name, {"ConfInfo.DAT", "Descr.REP"});
-    windows.editors[Editor::Transfer] = makeEditor<FakeTransferWindow>;
+    windows.editorFactories[Editor::Transfer] = makeEditor<FakeTransferWindow>;
     windows.makeArchivePanel = [this](Session& owner, MainWindow& main) {
       return panel = new ArchivePanel(owner, main);
     };
@@ -566,7 +566,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
 // The folder of a new configuration is there before the window for the transfer opens, which fills it with data.
 TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   Office office;
-  office.windows.editors[Editor::Transfer] = makeEditor<TransferWindowThatDoesNotOpen>;
+  office.windows.editorFactories[Editor::Transfer] = makeEditor<TransferWindowThatDoesNotOpen>;
   office.open();
   expectInput(nameQuestion, "Nuovo");
   office.pressCommand(&AbstractArchivePanel::createConfiguration);

@@ -13,13 +13,13 @@ namespace {
 constexpr auto alreadyOnRegister = Text{812};
 constexpr auto notOnRegister = Text{813};
 
-// Returns all fields of a PLU. DatabaseControl reads only the first ones, `transferFields`. So the fields from the
+// Returns all fields of a PLU. DatabaseControl reads only the first ones, `lookedUpFields`. So the fields from the
 // recycling fee on come from `commandFields`, the answer to a command.
-QStringList mergePluFields(const QStringList& transferFields, QStringList commandFields) {
+QStringList mergePluFields(const QStringList& lookedUpFields, QStringList commandFields) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;
   for (int index = 0; index < pluField::recyclingFee; ++index)
-    commandFields[index] = transferFields.value(index);
+    commandFields[index] = lookedUpFields.value(index);
   commandFields[pluField::recyclingFee] = platform::trimBlanks(commandFields[pluField::recyclingFee].left(feeLength));
   commandFields[pluField::stock] = platform::trimBlanks(commandFields[pluField::stock]).left(stockLength);
   for (qsizetype index = pluField::firstAdjustment; index < commandFields.size(); ++index)
@@ -55,14 +55,14 @@ RecordAnswer RegisterPluSource::readTexts(const RecordContext& context) {
   Link& link = context.session.link();
   if (const int code = lookUpPlu(context.session, key); code != 0)
     return {code, {}};
-  const QStringList transferFields = link.databases.lastReadRecord(devices::Database::BarCodePlu);
+  const QStringList lookedUpFields = link.databases.lastReadRecord(devices::Database::BarCodePlu);
   devices::Answer answer;
   link.askWithRetry([&] {
     answer = link.channel.exchange(makeReadCommand(key));
     return answer.code();
   });
   return {answer.code(),
-          answer.isSuccess() ? mergePluFields(transferFields, pluFromAnswer(answer).texts) : QStringList()};
+          answer.isSuccess() ? mergePluFields(lookedUpFields, pluFromAnswer(answer).texts) : QStringList()};
 }
 
 ResultCode RegisterPluSource::checkBeforeSending(const RecordContext& context) {

@@ -65,7 +65,7 @@ bool isPluMemoryEmpty(Session& session) {
 // Makes the register begin its list of PLUs again, so that it reports its first PLU next. The register does so when it
 // is asked for a PLU that does not exist. The normal answer is therefore pluMissing. After any other refusal, the
 // register is asked once more.
-Answer rewindToFirstPlu(Session& session) {
+Answer seekBeforeFirstPlu(Session& session) {
   const auto ask = [&session] {
     return askRegister(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
   };
@@ -117,7 +117,7 @@ class PluCursor {
 
   bool returnToLastReceivedPlu() {
     return lastKey_ ? askRegister(session_, makeReadCommand(*lastKey_)).isSuccess()
-                    : rewindToFirstPlu(session_).code() == pluMissing;
+                    : seekBeforeFirstPlu(session_).code() == pluMissing;
   }
 
   // Called when the register refuses to report the next PLU with another code than pluMissing. The list has ended if
@@ -138,9 +138,9 @@ class PluCursor {
 Outcome downloadRecords(Session& session, PluFiles& files, Progress& progress) {
   PluCursor cursor(session);
   for (;;) {
-    const auto [code, plu] = cursor.next();
-    if (code != 0)
-      return code == pluMissing ? Outcome::done() : Outcome::failed(code);
+    const auto [resultCode, plu] = cursor.next();
+    if (resultCode != 0)
+      return resultCode == pluMissing ? Outcome::done() : Outcome::failed(resultCode);
     files.addDownloaded(plu);
     progress.showRecordsDone(files.recordCount());
   }
@@ -150,12 +150,12 @@ Outcome download(Session& session, Progress& progress) {
   const Probe probe = queryPluFormat(session);
   requireAnswer(session, probe.code);
   if (!canReadPlu(probe))
-    return probe.status == ProbeStatus::Absent ? Outcome::absent() : Outcome::failed(Outcome::DataAbsent);
+    return probe.status == ProbeStatus::Absent ? Outcome::absent() : Outcome::failed(Outcome::NoUsableData);
   PluFiles files(session, {.format = probe.format,
                            .memoryUsed = queryMemoryUsed(session),
                            .supportsDataMatrix = registerSupportsDataMatrix(session)});
 
-  if (const Answer answer = rewindToFirstPlu(session); answer.code() != pluMissing) {
+  if (const Answer answer = seekBeforeFirstPlu(session); answer.code() != pluMissing) {
     platform::boxes::critical(
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + answer[1] + "     ", nothingRead));
     return Outcome::failed(answer.isSuccess() ? Outcome::LocalError : answer.code());
@@ -235,12 +235,12 @@ class Upload {
       logLostValues(plu, removeUnsupportedValues(session_.texts, storablePlu, format_, *registerFormat_));
     // Only the stock is left out: the register would refuse the whole PLU if its stock is too long.
     plu.texts[pluField::stock] = storablePlu.texts[pluField::stock];
-    const int code = sendStoredPlu(session_, mode_, files_, format_, plu);
-    if (code == pluMemoryFull)
+    const int resultCode = sendStoredPlu(session_, mode_, files_, format_, plu);
+    if (resultCode == pluMemoryFull)
       return false;
-    tally_.add(code);
-    if (code != 0)
-      logRefusal(recordNumber, plu, code);
+    tally_.add(resultCode);
+    if (resultCode != 0)
+      logRefusal(recordNumber, plu, resultCode);
     else if (const std::optional<QString> fault = departmentFault(session_, mode_, format_, plu))
       pluWithWrongDepartment_[*fault].add(plu.key.code);
     return true;
@@ -254,11 +254,11 @@ class Upload {
   }
 
   // Throws NoAnswerError if the code means that the register did not answer.
-  void logRefusal(int recordNumber, const Plu& plu, ResultCode code) {
-    const QString refusal =
-        "Err =" + resultText(session_, code) + session_.texts[notWritten] + platform::withLeadingBlank(recordNumber);
+  void logRefusal(int recordNumber, const Plu& plu, ResultCode resultCode) {
+    const QString refusal = "Err =" + resultText(session_, resultCode) + session_.texts[notWritten] +
+                            platform::withLeadingBlank(recordNumber);
     session_.log.trace(refusal);
-    requireAnswer(session_, code);
+    requireAnswer(session_, resultCode);
     progress_.addLine("    " + refusal + " : " + plu.key.code);
   }
 
@@ -323,7 +323,7 @@ Outcome uploadBarCodePlu(Session& session, Progress& progress) {
 }
 
 Finding findPluOnRegister(Session& session) {
-  ResultCode code = rewindToFirstPlu(session).code();
+  ResultCode code = seekBeforeFirstPlu(session).code();
   if (code == pluMissing)
     code = PluCursor(session).next().code;
   if (code == pluMissing || code == Answer::NoSuchThing)
@@ -336,7 +336,7 @@ int countPluOnlyOnRegister(Session& session) {
   const double memoryUsed = queryMemoryUsed(session);
   const int countByMemory = countGainedPlu(session, files, memoryUsed);
   const bool isUnchanged = memoryUsed > 0 && memoryUsed == files.memoryUsed() && !files.hasNewOrDeletedPlu();
-  if (isUnchanged || rewindToFirstPlu(session).code() != pluMissing)
+  if (isUnchanged || seekBeforeFirstPlu(session).code() != pluMissing)
     return countByMemory;
   // Includes the PLUs that the user has deleted in the configuration: he knows that they will go.
   std::set<std::pair<CodeType, QString>> knownPlu;

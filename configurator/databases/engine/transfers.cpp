@@ -188,7 +188,7 @@ class Upload {
         progress_(progress),
         options_(options),
         records_(session, database),
-        wasCleared_(session.clearedDatabases.contains(database.dataFile.abbreviation)) {
+        databaseWasCleared_(session.clearedDatabases.contains(database.dataFile.abbreviation)) {
     for (const Field& field : database.fields)
       if (records_.isSendable(field))
         sendableFields_.push_back(&field);
@@ -202,12 +202,13 @@ class Upload {
     int recordNumber = 0;
     for (const Address address : unreservedRecordAddresses(database_, records_.format())) {
       const QStringList texts = prepareTexts(address, ++recordNumber);
-      const int code =
-          wasCleared_ && matchesClearedRecord(address, texts) ? 0 : sendWithRetry(session_, database_, address, texts);
+      const int code = databaseWasCleared_ && matchesClearedRecord(address, texts)
+                           ? 0
+                           : sendWithRetry(session_, database_, address, texts);
       progress_.showRecordsDone(recordNumber);
       reportResult(address, code);
     }
-    if (options_.emptiesSurplusRecords && !wasCleared_ && recordNumber > 0)
+    if (options_.emptiesSurplusRecords && !databaseWasCleared_ && recordNumber > 0)
       emptyRecordsAfter(recordNumber);
     return tally_.outcome();
   }
@@ -241,7 +242,7 @@ class Upload {
     // records. Its texts stay empty, so that the register keeps its own.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
-    const bool emptyMeansUnchanged = wasCleared_ || records_.downloadFailed(recordNumber);
+    const bool emptyMeansUnchanged = databaseWasCleared_ || records_.downloadFailed(recordNumber);
     for (qsizetype index = 0; QString & text : texts)
       text = textToSend(session_, records_.format(), *sendableFields_[static_cast<std::size_t>(index++)], text,
                         emptyMeansUnchanged);
@@ -276,7 +277,7 @@ class Upload {
   const TransferOptions& options_;
   const StoredRecords records_;
   std::vector<const Field*> sendableFields_;
-  const bool wasCleared_;  // by this upload
+  const bool databaseWasCleared_;  // by this upload
   // For each type of record: the texts that a cleared record has on the register, such as "0,00". The list is empty if
   // these texts are not known.
   std::map<int, QStringList> clearedRecords_;

@@ -155,7 +155,7 @@ Outcome uploadTouchKeys(Session& session, Progress& progress) {
   if (platform::fileExists(file.path(session)))
     return uploadDatabase(session, touchKeys, progress, keyboardOptions);
   session.log.trace(session.texts[words::databaseFileMissing] + ' ' + session.texts[file.name]);
-  return Outcome::failed(Outcome::DataAbsent);
+  return Outcome::failed(Outcome::NoUsableData);
 }
 
 }  // namespace

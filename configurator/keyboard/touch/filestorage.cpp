@@ -19,7 +19,7 @@ using platform::FileTransaction;
 using platform::Record;
 using platform::RecordFile;
 
-constexpr int printerSwitchFlag = 135;
+constexpr int printerFlagId = 135;
 constexpr Location fileVersion{44, 2};
 
 QString paddedTextAt(const RecordFile& file, Location location) {
@@ -63,7 +63,7 @@ class FileStorage : public KeyboardStorage {
     FileTransaction transaction = prepareTransaction(file);
     if (keyboard.printerFlag != keyboard.storedPrinterFlag && flagFileExists()) {
       ParameterFile flagFile = openFlagFile();
-      flagFile.setValue(printerSwitchFlag, keyboard.printerFlag);
+      flagFile.setValue(printerFlagId, keyboard.printerFlag);
       flagFile.updateDateAndChecksum();
       transaction.addFile(flagFile.recordFile());
     }
@@ -122,7 +122,7 @@ class FileStorage : public KeyboardStorage {
     keyboard.hasFonts = supportsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !flagFileExists())
       return;
-    if (const Parameter flag = openFlagFile().read(printerSwitchFlag); flag.hasValue)
+    if (const Parameter flag = openFlagFile().read(printerFlagId); flag.hasValue)
       keyboard.printerFlag = keyboard.storedPrinterFlag = flag.value;
   }
 

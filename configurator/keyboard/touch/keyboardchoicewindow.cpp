@@ -52,12 +52,12 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* parent)
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(12);
-  for (QWidget* part : {buildChosenKind(), buildEditorButtons(), buildKinds(), buildThemes()})
+  for (QWidget* part : {buildChosenKindGroup(), buildEditorButtons(), buildKindButtons(), buildThemeButtons()})
     layout->addWidget(part);
   setContentSizeTwips(8700, 6000);
 }
 
-QWidget* KeyboardChoiceWindow::buildChosenKind() {
+QWidget* KeyboardChoiceWindow::buildChosenKindGroup() {
   auto* group = new QGroupBox(session_.texts.trimmed(chosenKindTitle));
   auto* row = new QHBoxLayout(group);
   row->addWidget(kindLabel = new QLabel("---"));
@@ -84,7 +84,7 @@ QWidget* KeyboardChoiceWindow::buildEditorButtons() {
   return group;
 }
 
-QWidget* KeyboardChoiceWindow::buildKinds() {
+QWidget* KeyboardChoiceWindow::buildKindButtons() {
   const Texts& texts = session_.texts;
   auto* group = new QGroupBox;
   auto* question = new QLabel(texts.lines({chooseKind, whenUploaded}));
@@ -97,7 +97,7 @@ QWidget* KeyboardChoiceWindow::buildKinds() {
   return group;
 }
 
-QWidget* KeyboardChoiceWindow::buildThemes() {
+QWidget* KeyboardChoiceWindow::buildThemeButtons() {
   auto* group = new QGroupBox(session_.texts.trimmed(themesTitle));
   auto* row = new QHBoxLayout(group);
   const std::size_t count = hasSmallScreen(session_) ? std::size(themeColours) : std::size(themeNames);

@@ -37,10 +37,10 @@ class KeyboardChoiceWindow : public platform::Window {
   void handleCloseRequest() override;
 
  private:
-  QWidget* buildChosenKind();
+  QWidget* buildChosenKindGroup();
   QWidget* buildEditorButtons();
-  QWidget* buildKinds();
-  QWidget* buildThemes();
+  QWidget* buildKindButtons();
+  QWidget* buildThemeButtons();
 
   void showStoredAppearance();
   void showChosenKind(bool isGeneric);

@@ -135,7 +135,7 @@ class SomeArchive : public AbstractArchivePanel {
 };
 
 WindowTable testWindows() {
-  return {.editors = everyEditor(),
+  return {.editorFactories = everyEditor(),
           .makeArchivePanel = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
           .updatePresetFiles = [](Session& session) { return !QFile::exists(session.workFolder + '/' + stuckFile); }};
 }

@@ -135,7 +135,8 @@ class AccessKeyDesk : public PluDesk {
       ASSERT_EQ(checkAndUpgradeFiles(session), 0);
     }
     ASSERT_EQ(editorInfo(Editor::IndirectAccess).prepare(session).text, "");
-    window.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));
+    window.reset(
+        qobject_cast<AccessTableWindow*>(windowTable().editorFactories.at(Editor::IndirectAccess)(session, nullptr)));
     window->show();
   }
   void readRegisterAndOpen() {
