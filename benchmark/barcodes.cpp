@@ -27,7 +27,7 @@ class PluConfiguration {
     session.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
     createConfigurationFolder(session, session.configurationFolder);
     Format format = emptyFormat(barCodePlu);
-    std::ranges::fill(format.fieldSizes, 2);
+    std::ranges::fill(format.formatNumbers, 2);
     PluFiles files(session, {.format = format, .supportsDataMatrix = true});
     for (int number = 1; number <= maxPluCount; ++number) {
       const QString code = QString::number(9'000'000'000'000 + number);

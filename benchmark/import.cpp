@@ -30,8 +30,8 @@ class ImportBenchmark {
 
   void saveEmptyPluFiles() {
     Format format = emptyFormat(barCodePlu);
-    std::ranges::fill(format.fieldSizes, 8);
-    format.fieldSizes.front() = 2;  // decimals
+    std::ranges::fill(format.formatNumbers, 8);
+    format.formatNumbers.front() = 2;  // decimals
     PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
   }
 

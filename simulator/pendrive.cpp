@@ -77,7 +77,7 @@ std::vector<int> recordCountsForFile(Memory& memory, const Database& database) {
 QStringList structureLines(Memory& memory, const Database& database, const ExchangeFiles& files) {
   QStringList format{database.formatName()};
   for (int number = 1; number <= files.formatNumberCount; ++number)
-    format += QString::number(database.formatValue(number));
+    format += QString::number(database.formatNumberAt(number));
   QStringList lines{structureLine(format)};
   for (std::size_t set = 0; files.totalLengthCount > 0 && set < database.layout().totalSetSizes.size(); ++set)
     lines += structureLine(numbersAsTexts(database.lengthsOfTotals(set)).mid(0, files.totalLengthCount));

@@ -170,14 +170,14 @@ void Register::setRecordCount(int databaseNumber, int type, int count) {
     database->resize(type, count);
 }
 
-int Register::formatValue(int databaseNumber, int position) const {
+int Register::formatNumberAt(int databaseNumber, int position) const {
   const Database* const database = memory_->database(databaseNumber);
-  return database == nullptr ? 0 : database->formatValue(position);
+  return database == nullptr ? 0 : database->formatNumberAt(position);
 }
 
-void Register::setFormatValue(int databaseNumber, int position, int value) {
+void Register::setFormatNumberAt(int databaseNumber, int position, int value) {
   if (Database* const database = memory_->database(databaseNumber))
-    database->setFormatValue(position, value);
+    database->setFormatNumberAt(position, value);
 }
 
 QString Register::formatName(int databaseNumber) const {

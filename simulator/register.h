@@ -74,8 +74,8 @@ class Register : public QObject {
   void setRecordCount(int databaseNumber, int type, int count);
   // Returns one size of a database's format, such as the length of a name, or 0 if the register lacks the database.
   // Positions in the format are counted from 1.
-  int formatValue(int databaseNumber, int position) const;
-  void setFormatValue(int databaseNumber, int position, int value);
+  int formatNumberAt(int databaseNumber, int position) const;
+  void setFormatNumberAt(int databaseNumber, int position, int value);
   QString formatName(int databaseNumber) const;
   // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
   // parameter that the register lacks is added.

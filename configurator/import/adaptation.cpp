@@ -67,7 +67,7 @@ Adaptation::AdaptedText Adaptation::adaptAmount(const Field& field, QString amou
   if (isNew)  // looked up once for each field, because this may read another file
     entry->second = field.content.decimals(target_);
   const int decimals = entry->second;
-  const int maxDigits = target_.format.fieldSize(target_.database.formatTable.amountDigitsPosition);
+  const int maxDigits = target_.format.formatNumberAt(target_.database.formatTable.amountDigitsPosition);
   const qsizetype commaIndex = amount.indexOf(u',');
   bool fits = true;
   if (commaIndex >= 0 && amount.size() > commaIndex + 1 + decimals) {

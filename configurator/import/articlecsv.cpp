@@ -296,7 +296,7 @@ std::optional<Text> LineReader::numberFault(int fieldIndex, const QString& value
   // point by a comma.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
-  const int maxDigits = target_.format.fieldSize(barCodePlu.formatTable.amountDigitsPosition);
+  const int maxDigits = target_.format.formatNumberAt(barCodePlu.formatTable.amountDigitsPosition);
   const bool mayBeTooLong = maxDigits > 0 && value.size() + decimals_ > maxDigits && hasField(target_.format, field);
   return mayBeTooLong && isTooLongWithDecimals(value, maxDigits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }

@@ -127,7 +127,7 @@ PluSummary readPluSummary(const QString& configurationName) {
   constexpr std::pair<const char*, int> shownFormatNumbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
   for (const auto& [caption, position] : shownFormatNumbers)
-    lines += makeLine(caption, QString::number(format.fieldSize(position)));
+    lines += makeLine(caption, QString::number(format.formatNumberAt(position)));
   return {lines, format.counts.front()};
 }
 
@@ -194,10 +194,10 @@ QStringList DatabaseCopy::adaptPlu() {
   const auto limitFormatNumber = [&](int position, int value, int max) {
     if (value <= max)
       return;
-    targetFormat.fieldSizes[std::size_t(position) - 1] = max;
+    targetFormat.formatNumbers[std::size_t(position) - 1] = max;
     Record storedMax(2);
     storedMax.setWord(0, platform::roundToInt16(max));
-    pluFile_->setAt(pluHeader::offsetOfFieldSize(position - 1), storedMax);
+    pluFile_->setAt(pluHeader::offsetOfFormatNumber(position - 1), storedMax);
   };
   if (const QString path = departments.dataFile.pathIn(targetFolder_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
@@ -206,8 +206,9 @@ QStringList DatabaseCopy::adaptPlu() {
     // The PLUs get at most as many price lists as the register can have. If this limit is unknown, because
     // maxPriceLists() returns 0, they get at most as many as the configuration's departments have prices.
     const int priceListLimit = maxPriceLists(session_);
-    limitFormatNumber(contents::priceCountPosition, sourceFormat.fieldSize(contents::priceCountPosition),
-                      priceListLimit > 0 ? priceListLimit : departmentFormat.fieldSize(contents::priceCountPosition));
+    limitFormatNumber(
+        contents::priceCountPosition, sourceFormat.formatNumberAt(contents::priceCountPosition),
+        priceListLimit > 0 ? priceListLimit : departmentFormat.formatNumberAt(contents::priceCountPosition));
   }
   Adaptation adaptation({session_, barCodePlu, sourceFormat}, {session_, barCodePlu, targetFormat});
   for (int number = 1; number <= files.recordCount(); ++number)

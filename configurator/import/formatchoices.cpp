@@ -40,7 +40,8 @@ constexpr FormatChoice choices[] = {
 // clang-format on
 
 auto& storedNumber(auto& format, FormatChoice::Group group, int position) {
-  return (group == Descriptive ? format.fieldSizes : format.lengthsOfTotals).at(static_cast<std::size_t>(position - 1));
+  return (group == Descriptive ? format.formatNumbers : format.lengthsOfTotals)
+      .at(static_cast<std::size_t>(position - 1));
 }
 
 QString choicesInGroup(FormatChoice::Group group, const QStringList& values) {
@@ -83,7 +84,7 @@ bool storeChoices(ChosenFormat& chosenFormat, const QStringList& entries) {
       return false;
     storedNumber(format, choice.group, choice.position) = entry.toInt();
   }
-  storedNumber(format, Descriptive, promotionTypePosition) = format.fieldSize(promotionPosition);
+  storedNumber(format, Descriptive, promotionTypePosition) = format.formatNumberAt(promotionPosition);
   if (storedNumber(format, Periodic, periodicSalesPosition) == 0)
     storedNumber(format, Periodic, periodicQuantityPosition) = 0;
 

@@ -28,8 +28,8 @@ struct FormatChoice {
 
   Text caption;
   Group group;
-  // Position of the number that the user chooses, counted from 1: in Format::fieldSizes for the group Descriptive, in
-  // Format::lengthsOfTotals for the other groups.
+  // Position of the number that the user chooses, counted from 1: in Format::formatNumbers for the group Descriptive,
+  // in Format::lengthsOfTotals for the other groups.
   int position;
   Range range;
   int (*toShownValue)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown

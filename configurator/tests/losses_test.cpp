@@ -62,7 +62,7 @@ void sellForAWeek(Register& ecr) {
   } stocks[] = {{internalPlu, 13}, {barCodePlu, 13}, {departments, 14}};
   for (const auto& [described, stock] : stocks) {
     simulator::Database& database = databaseOnRegister(ecr, described);
-    if (database.formatValue(stock) != 0)
+    if (database.formatNumberAt(stock) != 0)
       (*database.find(1, database.layout().hasCodes ? database.codes(1).first() : "2"))[stock] = "42";
   }
   constexpr int ean13 = 1;
@@ -192,7 +192,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
 
   bool registerHasStocks() const {
     constexpr int stockWidth = 13;  // the format number
-    return desk.ecr.formatValue(barCodePlu.protocol.number, stockWidth) != 0;
+    return desk.ecr.formatNumberAt(barCodePlu.protocol.number, stockWidth) != 0;
   }
   // Sends the configuration's bar-code PLUs to the register, which has them already.
   void sendAllArticles() {

@@ -185,7 +185,7 @@ class Keeper {
     for (const simulator::Field& field : layout.fields) {
       const int index = static_cast<int>(texts.size());
       const auto tells = [index](const QString& each) { return !each.section(u';', index, index).isEmpty(); };
-      EXPECT_TRUE(field.presencePosition == 0 || database.formatValue(field.presencePosition) == 0 ||
+      EXPECT_TRUE(field.presencePosition == 0 || database.formatNumberAt(field.presencePosition) == 0 ||
                   std::ranges::any_of(rows, tells))
           << layout.name << " needs a value for its field " << index + 1 << " among the samples";
       texts += expanded(row.value(index), {database, field, type, number, index});
@@ -194,14 +194,14 @@ class Keeper {
   }
 
   QString expanded(const QString& sample, const Cell& cell) {
-    const int limit = cell.field.lengthPosition == 0 ? 0 : cell.database.formatValue(cell.field.lengthPosition);
+    const int limit = cell.field.lengthPosition == 0 ? 0 : cell.database.formatNumberAt(cell.field.lengthPosition);
     const int place = 100 * (100 * (cell.type - 1) + cell.number - 1) + cell.index;
     if (sample == u"*")
       return longestText(limit, place);
     if (sample == u"$")
       return largestAmount(limit, (place + turn_) % 9000);
     if (sample == u"~")
-      return flags(cell.database.formatValue(cell.field.presencePosition), cell.type - 1 + cell.number - 1);
+      return flags(cell.database.formatNumberAt(cell.field.presencePosition), cell.type - 1 + cell.number - 1);
     if (sample == u"#")
       return QString::number(cell.number);
     if (sample == u"@")

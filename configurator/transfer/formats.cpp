@@ -237,9 +237,9 @@ Format plannedFormat(Session& session, const Database& database) {
   for (int index = 0; index < formatItem->numberOfCounts; ++index)
     readSize(index, format.counts.at(std::size_t(index) + (database.formatTable.hasTypes() ? 1 : 0)));
   readSize(formatItem->lengthIndex,
-           format.fieldSizes.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)));
+           format.formatNumbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)));
   if (formatItem->priceCountIndex != FormatItem::notReported)
-    readSize(formatItem->priceCountIndex, format.fieldSizes.at(contents::priceCountPosition - 1));
+    readSize(formatItem->priceCountIndex, format.formatNumbers.at(contents::priceCountPosition - 1));
   return format;
 }
 

@@ -40,9 +40,9 @@ Command formatCommand(int part) {
 // Returns how many decimals an amount has. A 0 in the file of PLUs may only mean that the file is too old to have this
 // number. So the number then comes from the departments' file or, if the configuration has none, from the register.
 int pluDecimals(Session& session, const Format& format) {
-  if (format.fieldSize(1) == 0 && !hasFormatFile(session, departments))
+  if (format.formatNumberAt(1) == 0 && !hasFormatFile(session, departments))
     if (const std::optional<Format> registerFormat = currentFormat(session, barCodePlu))
-      return registerFormat->fieldSize(1);
+      return registerFormat->formatNumberAt(1);
   return amountDecimals(session, barCodePlu, format);
 }
 
@@ -56,13 +56,13 @@ Format pluFormatToSend(Session& session) {
   constexpr int maxStockWidth = 12;
   Format format = formatFromFile(session, barCodePlu);
   const auto dropIfWider = [&format](int position, int maxWidth) {
-    int& width = format.fieldSizes.at(std::size_t(position) - 1);
+    int& width = format.formatNumbers.at(std::size_t(position) - 1);
     width = width > maxWidth ? 0 : width;
   };
   for (const int linkPosition : linkPositions)
     dropIfWider(linkPosition, maxLinkWidth);
   dropIfWider(stockPosition, maxStockWidth);
-  format.fieldSizes.front() = pluDecimals(session, format);
+  format.formatNumbers.front() = pluDecimals(session, format);
   return format;
 }
 
@@ -71,9 +71,9 @@ Format pluFormatToSend(Session& session) {
 Command firstFormatCommand(const Format& format) {
   Command command = formatCommand(1).add(format.name);
   for (const int position : {1, 3, 2, 4})
-    command.add(format.fieldSize(position));
+    command.add(format.formatNumberAt(position));
   for (const int position : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
-    addOptionalNumber(command, format.fieldSize(position));
+    addOptionalNumber(command, format.formatNumberAt(position));
   return command;
 }
 
@@ -118,10 +118,10 @@ AcceptedFormat negotiateFormat(Session& session) {
   const Field& description = descriptionField(barCodePlu);
   const std::pair<int, int> limits[] = {
       {description.availability.positionInFormat, description.location.width},
-      {contents::priceCountPosition, registerFormat->fieldSize(contents::priceCountPosition)},
+      {contents::priceCountPosition, registerFormat->formatNumberAt(contents::priceCountPosition)},
   };
   for (const auto& [position, maxSize] : limits) {
-    int& size = format.fieldSizes.at(std::size_t(position) - 1);
+    int& size = format.formatNumbers.at(std::size_t(position) - 1);
     if (size <= maxSize)
       continue;
     size = maxSize;
@@ -141,7 +141,7 @@ QStringList describeRefusal(const Texts& texts, const AcceptedFormat& accepted) 
     lines += texts[formatAccepted] + texts.trimmed(descriptionLengthCaption) + ' ' +
              QString::number(descriptionLength(barCodePlu, *accepted.format)) + ", " +
              texts.trimmed(priceCountCaption) + ' ' +
-             QString::number(accepted.format->fieldSize(contents::priceCountPosition));
+             QString::number(accepted.format->formatNumberAt(contents::priceCountPosition));
   return lines;
 }
 
@@ -165,7 +165,7 @@ bool isFormattedAs(Session& session, const std::optional<Format>& format) {
   if (!answer.isSuccess() || answer.fields.leadingNumber(3) != answer.fields.leadingNumber(4))
     return false;
   const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
-  return registerFormat && format && registerFormat->fieldSizes == format->fieldSizes;
+  return registerFormat && format && registerFormat->formatNumbers == format->formatNumbers;
 }
 
 }  // namespace
@@ -182,7 +182,7 @@ QStringList findPluMismatch(Session& session) {
   if (const QStringList mismatch = describeMismatch(newFormat); !mismatch.isEmpty())
     return mismatch;
   const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlu);
-  if (!oldFormat || oldFormat->fieldSizes == newFormat.fieldSizes)
+  if (!oldFormat || oldFormat->formatNumbers == newFormat.formatNumbers)
     return {};
   const AcceptedFormat accepted = negotiateFormat(session);
   const QStringList mismatch = accepted.format ? describeMismatch(*accepted.format) : QStringList();

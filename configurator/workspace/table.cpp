@@ -71,7 +71,7 @@ Format Table::readFormat(const Storage& storage) const {
   Format format = emptyFormat(database);
   // If a pen drive lacks the file with the sizes of the database, the fields are taken to be as long as in a data file.
   for (const Field& field : database.fields)
-    format.fieldSizes.at(static_cast<std::size_t>(field.availability.positionInFormat - 1)) =
+    format.formatNumbers.at(static_cast<std::size_t>(field.availability.positionInFormat - 1)) =
         field.hasFlags() ? field.content.maxFlagCount : field.location.width;
   format.counts.back() = storage.recordCount();
   format.isForFiles = true;

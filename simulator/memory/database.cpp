@@ -55,11 +55,11 @@ Database::Database(Layout layout)
   clear();
 }
 
-int Database::formatValue(int position) const {
+int Database::formatNumberAt(int position) const {
   return layout_.format.at(static_cast<std::size_t>(position) - 1).value;
 }
 
-void Database::setFormatValue(int position, int value) {
+void Database::setFormatNumberAt(int position, int value) {
   layout_.format.at(static_cast<std::size_t>(position) - 1).value = value;
 }
 
@@ -79,7 +79,7 @@ std::vector<int> Database::reportedRecordCounts() const {
 std::vector<int> Database::informationRecord() const {
   std::vector<int> numbers{0, 0};
   for (int position = 1; position <= layout_.infoNumberCount; ++position)
-    numbers.push_back(formatValue(position));
+    numbers.push_back(formatNumberAt(position));
   for (const std::vector<int>& set : lengthsOfTotals_)
     numbers.insert(numbers.end(), set.begin(), set.end());
   const std::vector<int> counts = reportedRecordCounts();
@@ -226,7 +226,7 @@ Result Database::setFormatPart(int part, const QStringList& texts) {
       if (pendingPart > 1)
         lengthsOfTotals_[std::size_t(pendingPart) - 2][std::size_t(index)] = values[index].toInt();
       else if (index > 0)
-        setFormatValue(static_cast<int>(index), values[index].toInt());
+        setFormatNumberAt(static_cast<int>(index), values[index].toInt());
     }
   }
   clear();
@@ -261,11 +261,11 @@ std::size_t Database::typeIndex(int type) const {
 }
 
 bool Database::usesField(const Field& field) const {
-  return field.presencePosition == 0 || formatValue(field.presencePosition) >= field.minValue;
+  return field.presencePosition == 0 || formatNumberAt(field.presencePosition) >= field.minValue;
 }
 
 bool Database::accepts(const Field& field, const QString& text) const {
-  const int maxLength = field.lengthPosition == 0 ? 0 : formatValue(field.lengthPosition);
+  const int maxLength = field.lengthPosition == 0 ? 0 : formatNumberAt(field.lengthPosition);
   if (text.trimmed().isEmpty())
     return true;
   switch (field.content) {

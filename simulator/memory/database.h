@@ -19,8 +19,8 @@ class Database {
   const Layout& layout() const { return layout_; }
   const QString& formatName() const { return formatName_; }
   // The format of a database is a list of numbers, such as the length of a description. `position` is counted from 1.
-  int formatValue(int position) const;
-  void setFormatValue(int position, int value);
+  int formatNumberAt(int position) const;
+  void setFormatNumberAt(int position, int value);
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return lengthsOfTotals_.at(set); }
   std::vector<int> reportedRecordCounts() const;
   std::vector<int> informationRecord() const;

@@ -77,8 +77,9 @@ void Memory::fillMatchingRecords(const FactoryRecord& row) {
   if (database == nullptr)
     return;
   constexpr int shortNameLength = 8;
-  const bool usesShortName = row.shortName != nullptr &&
-                             database->formatValue(database->layout().fields.front().lengthPosition) <= shortNameLength;
+  const bool usesShortName =
+      row.shortName != nullptr &&
+      database->formatNumberAt(database->layout().fields.front().lengthPosition) <= shortNameLength;
   const char* const fullName = model.has(common::International) ? row.english : row.italian;
   const QString name = QString::fromLatin1(usesShortName ? row.shortName : fullName);
   const auto textsFor = [&](int number) {

@@ -278,7 +278,7 @@ TEST_P(EveryModel, TellsTheSameFormatInBothWays) {
     if (!link.has(database))
       continue;
     SCOPED_TRACE("database " + std::to_string(database));
-    link.machine.setFormatValue(database, numberOfLength, newLength);
+    link.machine.setFormatNumberAt(database, numberOfLength, newLength);
     const QStringList numbers = link.formatInInformation(database);
     EXPECT_EQ(numbers[numberOfLength - 1], QString::number(newLength));
     EXPECT_EQ(link.askFormat(database).mid(0, numbers.size()), numbers);
@@ -315,7 +315,7 @@ TEST_P(EveryModel, TellsHowLongDescriptionsMayBeWhereThatCanBeChosen) {
   for (const auto& [database, formatItem, lengthAmongSizes, lengthInFormat] : lengths) {
     if (!link.has(database))
       continue;
-    link.machine.setFormatValue(database, lengthInFormat, 17);
+    link.machine.setFormatNumberAt(database, lengthInFormat, 17);
     const QString length = QStringLiteral("%1: 17 (0 to 24)").arg(lengthAmongSizes), nothing;
     EXPECT_EQ(link.askSizes(formatItem).value(lengthAmongSizes - 1), model.has(Trait::FormatQuery) ? length : nothing)
         << "database " << database;
@@ -440,7 +440,7 @@ TEST(RegisterTest, TakesDepartmentsWithAndWithoutTheirStock) {
   constexpr RecordName first{departments, noType, 1};
   constexpr int numberForTheStock = 14, digits = 6;  // this number of the format tells how many digits a stock has
   Link link("VELMORA 4200");
-  link.machine.setFormatValue(departments, numberForTheStock, digits);
+  link.machine.setFormatNumberAt(departments, numberForTheStock, digits);
   const QString firstThirteen = "A;1;2;3;4;1;0;2;3;99;0;1;1;", fee = "5;", stock = "250;";
   const QString adjustments = "1;2;2;3", newAdjustments = "3;4;4;1";
   const auto lastSixFields = [&] { return link.read(first).mid(13, 6).join(u';'); };

@@ -731,9 +731,9 @@ TEST_F(ChosenPlu, comeFromAConfigurationThatHasPlu) {
 TEST_F(ChosenPlu, needAFormatOnTheRegisterThatLosesNothing) {
   constexpr int decimals = 1, flags = 8;  // numbers that make up a PLU's format
   downloadPluInto("Bar_Centrale");
-  office.ecr->setFormatValue(pluDatabase, flags, 9);
+  office.ecr->setFormatNumberAt(pluDatabase, flags, 9);
   EXPECT_TRUE(pluWindowOpensFor("Bar_Centrale"));
-  office.ecr->setFormatValue(pluDatabase, decimals, 0);
+  office.ecr->setFormatNumberAt(pluDatabase, decimals, 0);
   expectBox("differs from the register's");
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }
@@ -744,7 +744,7 @@ TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
   constexpr int discountTypes = 13;                          // one of the numbers that make up a PLU's format
   constexpr auto readingTheFormat = "INFOPLUBCRPERCLONING";  // as error boxes call this step
   downloadPluInto("Bar_Centrale");
-  office.ecr->setFormatValue(pluDatabase, discountTypes, 70'000);  // more than such a number can be
+  office.ecr->setFormatNumberAt(pluDatabase, discountTypes, 70'000);  // more than such a number can be
   expectBox(readingTheFormat);
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
 }

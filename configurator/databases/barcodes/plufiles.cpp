@@ -160,8 +160,8 @@ Format PluFiles::format() const {
 
 void PluFiles::setFormat(const Format& format) {
   Record header = dataFile_.record(1, pluRecordLength);
-  for (int index = 0; const int number : format.fieldSizes)
-    header.setWord(offsetOfFieldSize(index++), platform::roundToInt16(number));
+  for (int index = 0; const int number : format.formatNumbers)
+    header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16(number));
   setText(header, stockFlag, hasField(format, barCodePlu.fields[pluField::stock]) ? u"1" : u"0");
   Record totalsRecord = dataFile_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.lengthsOfTotals)
@@ -204,8 +204,8 @@ double PluFiles::memoryNeeded() const {
   const Format pluFormat = format();
   const int descriptionBytes =
       std::min(descriptionLength(barCodePlu, pluFormat), barCodePlu.fields[pluField::description].location.width);
-  const int priceBytes = pluFormat.fieldSize(contents::priceCountPosition) *
-                         pluFormat.fieldSize(barCodePlu.formatTable.amountDigitsPosition) / 2;
+  const int priceBytes = pluFormat.formatNumberAt(contents::priceCountPosition) *
+                         pluFormat.formatNumberAt(barCodePlu.formatTable.amountDigitsPosition) / 2;
   return double(liveCount()) * (descriptionBytes + codeBytes + priceBytes);
 }
 

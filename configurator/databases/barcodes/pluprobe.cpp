@@ -55,7 +55,7 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
 
 // Whether the register takes this stock. A register refuses the whole PLU if its stock has too many digits.
 bool fitsStockField(const Format& registerFormat, const QString& stock) {
-  const int maxDigits = registerFormat.fieldSize(barCodePlu.fields[pluField::stock].availability.positionInFormat);
+  const int maxDigits = registerFormat.formatNumberAt(barCodePlu.fields[pluField::stock].availability.positionInFormat);
   return std::abs(amountIn(stock)) < std::pow(10, maxDigits);
 }
 

@@ -72,7 +72,7 @@ int fixedLimit(const RecordContext&) {
 
 template <int number>
 int textLengthLimit(const RecordContext& context) {
-  return context.format.fieldSize(number);
+  return context.format.formatNumberAt(number);
 }
 
 template <int Limits::Sizes::*size>

@@ -35,7 +35,7 @@ int pluAmountDecimals(const Session& session, const Format& format) {
   const int decimals = decimalsInFormat(session, format);
   if (decimals != 0 || !format.isForFiles)
     return decimals;
-  return hasFormatFile(session, departments) ? formatFromFile(session, departments).fieldSize(1) : defaultDecimals;
+  return hasFormatFile(session, departments) ? formatFromFile(session, departments).formatNumberAt(1) : defaultDecimals;
 }
 
 Format parsePluHeader(const platform::Record& header) {
@@ -44,8 +44,8 @@ Format parsePluHeader(const platform::Record& header) {
   format.isForFiles = true;
   format.name = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
   format.counts = {platform::roundToInt32(platform::parseNumber(header.paddedText(pluCount.offset, pluCount.width)))};
-  for (int index = 0; int& number : format.fieldSizes)
-    number = header.word(offsetOfFieldSize(index++));
+  for (int index = 0; int& number : format.formatNumbers)
+    number = header.word(offsetOfFormatNumber(index++));
   return format;
 }
 

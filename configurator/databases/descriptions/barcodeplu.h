@@ -25,7 +25,7 @@ inline constexpr Location formatName{101, 50};
 inline constexpr Location pluCount{175, 6};
 inline constexpr qsizetype memoryUsedOffset = 181;
 
-constexpr qsizetype offsetOfFieldSize(int index) {  // index counts from 0
+constexpr qsizetype offsetOfFormatNumber(int index) {  // index counts from 0
   constexpr int firstOffset = 151;
   constexpr int firstNewerOffset = 189;
   constexpr int olderCount = 12;

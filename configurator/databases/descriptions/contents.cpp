@@ -199,7 +199,7 @@ std::optional<int> parseWholeNumber(Check& check) {
 }
 
 int decimalsInFormat(const Session&, const Format& format) {
-  return format.fieldSize(1);
+  return format.formatNumberAt(1);
 }
 
 int decimalsOfAmounts(const RecordContext& context) {

@@ -44,8 +44,9 @@ constexpr Availability servicesRate{6};
 // Whether the editor shows only one VAT rate, because the register has no separate rate for services. The VELMORA 120
 // always shows two rates, one for goods and one for services.
 bool showsOneVatRate(const RecordContext& context) {
-  return context.format.fieldSize(goodsRate.positionInFormat) != 0 &&
-         context.format.fieldSize(servicesRate.positionInFormat) == 0 && context.session.modelName != u"VELMORA 120";
+  return context.format.formatNumberAt(goodsRate.positionInFormat) != 0 &&
+         context.format.formatNumberAt(servicesRate.positionInFormat) == 0 &&
+         context.session.modelName != u"VELMORA 120";
 }
 
 Caption goodsVatCaption(const RecordContext& context) {

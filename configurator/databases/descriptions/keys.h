@@ -59,7 +59,7 @@ constexpr bool isPluType(int type) {
 // Returns how many characters the text on a key may have. The register refuses a key with a longer text.
 inline int maxKeyTextLength(const Database& keys, const Format& format) {
   const Field& textField = keys.fields[keyField::description];
-  const int maxLength = format.fieldSize(textField.availability.positionInFormat);
+  const int maxLength = format.formatNumberAt(textField.availability.positionInFormat);
   return maxLength > 0 ? maxLength : textField.location.width;
 }
 

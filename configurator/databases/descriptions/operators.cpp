@@ -21,7 +21,7 @@ bool wantsNameInCapitals(const Session& session) {
 
 int maxCodeLength(const RecordContext& context) {
   constexpr int positionInFormat = 3;
-  return context.format.fieldSize(positionInFormat);
+  return context.format.formatNumberAt(positionInFormat);
 }
 
 InputState hiddenIfCodeUnsupported(const RecordContext& context) {

@@ -38,7 +38,7 @@ ResultCode FormatWatch::checkFormat(const RecordContext& context) {
   if (probe.code != 0)
     return probe.code;
   const Format& format = probe.format;
-  if (format.fieldSizes != context.format.fieldSizes ||
+  if (format.formatNumbers != context.format.formatNumbers ||
       (countRule_ == CountRule::Fixed && format.counts != context.format.counts)) {
     link.treatAsOtherRegister();
     return OtherRegister;

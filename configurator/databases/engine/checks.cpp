@@ -17,7 +17,7 @@ bool fits(const Comparison& comparison, int offset, const Format& configurationF
   const auto valueIn = [&](const Format& format) {
     return comparison.kind == Comparison::Kind::Count
                ? format.counts.at(static_cast<std::size_t>(comparison.index + offset))
-               : format.fieldSize(comparison.index + offset);
+               : format.formatNumberAt(comparison.index + offset);
   };
   return comparison.mismatch == Comparison::Mismatch::Greater ? valueIn(configurationFormat) <= valueIn(registerFormat)
                                                               : valueIn(configurationFormat) == valueIn(registerFormat);

@@ -68,7 +68,7 @@ bool Check::isTooHigh(double number) const {
 }
 
 int Check::amountDigits() const {
-  return context.format.fieldSize(context.database.formatTable.amountDigitsPosition);
+  return context.format.formatNumberAt(context.database.formatTable.amountDigitsPosition);
 }
 
 int Check::amountDecimals() const {

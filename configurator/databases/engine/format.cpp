@@ -22,7 +22,7 @@ bool RecordContext::isOnRegister() const {
 Format emptyFormat(const Database& database) {
   const FormatTable& table = database.formatTable;
   return {.name = {},
-          .fieldSizes = std::vector<int>(table.numbers.size()),
+          .formatNumbers = std::vector<int>(table.numbers.size()),
           .lengthsOfTotals = std::vector<int>(static_cast<std::size_t>(table.totalsLengthCount())),
           .counts = std::vector<int>(static_cast<std::size_t>(table.numberOfRecordCounts()))};
 }
@@ -53,7 +53,7 @@ bool hasField(const Format& format, const Field& field) {
   const Availability& availability = field.availability;
   if (availability.positionInFormat == 0 || (availability.isOnEveryRegister && !format.isForFiles))
     return true;
-  const int value = format.fieldSize(availability.positionInFormat);
+  const int value = format.formatNumberAt(availability.positionInFormat);
   return value >= availability.minValue && (value <= availability.maxValueInFile || !format.isForFiles);
 }
 
@@ -62,7 +62,7 @@ bool lacksPrice(const Format& format, const Field& field) {
 }
 
 int descriptionLength(const Database& database, const Format& format) {
-  return format.fieldSize(descriptionField(database).availability.positionInFormat);
+  return format.formatNumberAt(descriptionField(database).availability.positionInFormat);
 }
 
 int maxWidth(const RecordContext& context, const Field& field) {
@@ -82,7 +82,7 @@ int availableFlagCount(const RecordContext& context) {
   if (flags == context.database.fields.end())
     return 0;
   int flagCount =
-      std::clamp(context.format.fieldSize(flags->availability.positionInFormat), 0, flags->content.maxFlagCount);
+      std::clamp(context.format.formatNumberAt(flags->availability.positionInFormat), 0, flags->content.maxFlagCount);
   while (QString::number((1 << flagCount) - 1).size() > maxWidth(context, *flags))
     --flagCount;
   return flagCount;

@@ -11,12 +11,12 @@ namespace configurator {
 // The sizes and fields of a database and the number of its records, on a register or in files.
 struct Format {
   QString name;                      // the register's name for the format
-  std::vector<int> fieldSizes;       // the format numbers, in the order of the data file's header
+  std::vector<int> formatNumbers;    // in the order of the data file's header
   std::vector<int> lengthsOfTotals;  // lengths of the totals, in the register's order
   std::vector<int> counts;  // of records; with types: how many types there are, then how many records each type has
   bool isForFiles = false;
 
-  int fieldSize(int position) const { return fieldSizes.at(static_cast<std::size_t>(position - 1)); }
+  int formatNumberAt(int position) const { return formatNumbers.at(static_cast<std::size_t>(position - 1)); }
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0

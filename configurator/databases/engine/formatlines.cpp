@@ -43,7 +43,7 @@ std::vector<FormatLine> linesOfFormat(const Texts& texts, const Database& databa
   for (const int position : positionsOfListedNumbers(table)) {
     const FormatNumber& number = table.numbers[static_cast<std::size_t>(position - 1)];
     add(Kind::Number, number.caption,
-        numberOrNA(number.displayRule, format.fieldSize(position), format.fieldSize(position)));
+        numberOrNA(number.displayRule, format.formatNumberAt(position), format.formatNumberAt(position)));
   }
 
   auto length = format.lengthsOfTotals.begin();

@@ -73,9 +73,9 @@ class Prober {
 
   ResultCode queryFormatNumbersAfter(int lastKnownPosition) {
     const Answer answer = queryFormatPart(numbersPart);
-    for (std::size_t index = 0; answer.isSuccess() && index < format_.fieldSizes.size(); ++index)
+    for (std::size_t index = 0; answer.isSuccess() && index < format_.formatNumbers.size(); ++index)
       if (const int position = database_.formatTable.numbers[index].position; position > lastKnownPosition)
-        format_.fieldSizes[index] =
+        format_.formatNumbers[index] =
             platform::roundToInt16(answer.fields.leadingNumber(firstNumberField + position - 1));
     return answer.code();
   }
@@ -85,9 +85,9 @@ class Prober {
     devices::DatabaseInfo info;
     const int code = link_.databases.readInfo(database_.protocol.databaseId(), info);
     const Protocol::InformationLayout& layout = *database_.protocol.informationLayout;
-    for (std::size_t index = 0; index < format_.fieldSizes.size(); ++index)
+    for (std::size_t index = 0; index < format_.formatNumbers.size(); ++index)
       if (const int position = database_.formatTable.numbers[index].position; position <= layout.formatNumberCount)
-        format_.fieldSizes[index] = info.word(static_cast<std::size_t>(firstWord + position - 1));
+        format_.formatNumbers[index] = info.word(static_cast<std::size_t>(firstWord + position - 1));
     auto wordIndex = static_cast<std::size_t>(layout.totalsOffset);
     for (std::vector<int>* numbers : {&format_.lengthsOfTotals, &format_.counts})
       for (int& value : *numbers)
@@ -99,7 +99,7 @@ class Prober {
   // and, for some databases, further sizes.
   ResultCode queryMissingInformation(RequestedBy requestedBy) {
     const auto [knownCount, totalsOffset, needsAllNumbers] = *database_.protocol.informationLayout;
-    int code = knownCount < std::ssize(format_.fieldSizes) ? queryFormatNumbersAfter(knownCount) : 0;
+    int code = knownCount < std::ssize(format_.formatNumbers) ? queryFormatNumbersAfter(knownCount) : 0;
     if (!needsAllNumbers || (requestedBy == RequestedBy::Editor && database_.editor.probeOptions.toleratesRefusal))
       code = tolerateRefusal(code);
     if (code != 0)

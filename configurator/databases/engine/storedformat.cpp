@@ -47,7 +47,7 @@ int offsetOfFormatName(const Database& database) {
   return offsetOfCount(database, database.formatTable.numberOfRecordCounts());
 }
 
-int offsetOfFieldSize(const Database& database, std::size_t index) {
+int offsetOfFormatNumber(const Database& database, std::size_t index) {
   return offsetOfFormatName(database) + formatNameWidth + wordWidth * static_cast<int>(index);
 }
 
@@ -83,10 +83,10 @@ Format formatFromPenDrive(const Session& session, const Database& database) {
   const ExchangeFiles& exchangeFiles = *database.exchangeFiles;
   const std::vector<Fields> lines = readPenDriveFormatFile(session, database);
   auto line = lines.begin();
-  Format format{.name = (*line)[0], .fieldSizes = {}, .lengthsOfTotals = {}, .counts = {}, .isForFiles = true};
+  Format format{.name = (*line)[0], .formatNumbers = {}, .lengthsOfTotals = {}, .counts = {}, .isForFiles = true};
   for (const FormatNumber& number : database.formatTable.numbers)
-    format.fieldSizes.push_back(number.position <= exchangeFiles.formatNumberCount ? line->integer(number.position)
-                                                                                   : 0);
+    format.formatNumbers.push_back(number.position <= exchangeFiles.formatNumberCount ? line->integer(number.position)
+                                                                                      : 0);
   for (const TotalSet& set : database.formatTable.totals) {
     ++line;
     for (int index = 0; index < set.lengthCount(); ++index)
@@ -106,8 +106,8 @@ Format parseStandardHeader(const Database& database, const Record& header) {
   int index = 0;
   for (int& count : format.counts)
     count = countIn(header, database, index++);
-  for (std::size_t numberIndex = 0; numberIndex < format.fieldSizes.size(); ++numberIndex)
-    format.fieldSizes[numberIndex] = header.word(offsetOfFieldSize(database, numberIndex));
+  for (std::size_t numberIndex = 0; numberIndex < format.formatNumbers.size(); ++numberIndex)
+    format.formatNumbers[numberIndex] = header.word(offsetOfFormatNumber(database, numberIndex));
   return format;
 }
 
@@ -161,8 +161,8 @@ Record newPreamble(const Session& session, const Database& database, const Forma
   preamble.setText(firmwareVersionOffset, firmwareVersionWidth, session.registerFacts.firmwareVersion);
   writeCounts(preamble, database, format);
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);
-  for (std::size_t index = 0; index < format.fieldSizes.size(); ++index)
-    preamble.setWord(offsetOfFieldSize(database, index), platform::roundToInt16(format.fieldSizes[index]));
+  for (std::size_t index = 0; index < format.formatNumbers.size(); ++index)
+    preamble.setWord(offsetOfFormatNumber(database, index), platform::roundToInt16(format.formatNumbers[index]));
   for (int indexInFile = 0; indexInFile < database.formatTable.totalsLengthCount(); ++indexInFile)
     preamble.setWord(database.headerLength() + wordWidth * indexInFile,
                      platform::roundToInt16(format.lengthsOfTotals[toRegisterIndex(database, indexInFile)]));
@@ -175,7 +175,7 @@ Format formatFromHeader(const Database& database, const Record& header) {
   constexpr int blanks = 0x2020;  // a file that is older than the format number has two blanks in its place
   const auto parseHeader = database.fileLayout.parseHeader;
   Format format = parseHeader == nullptr ? parseStandardHeader(database, header) : parseHeader(header);
-  std::ranges::replace(format.fieldSizes, blanks, 0);
+  std::ranges::replace(format.formatNumbers, blanks, 0);
   return withValidCounts(database, std::move(format));
 }
 

@@ -28,7 +28,7 @@ QStringList keyFormatLines(const Session& session, const Format& format) {
   QStringList numberLines{" "};
   for (const FormatNumber& number : accessKeys.formatTable.numbers)
     if (!number.caption.isEmpty())
-      numberLines += makeLine(number.caption, format.fieldSize(number.position), number.displayRule);
+      numberLines += makeLine(number.caption, format.formatNumberAt(number.position), number.displayRule);
   const QStringList countLines{
       "", makeLine(accessKeys.formatTable.countCaptions.back(), format.counts.back(), DisplayRule::Always)};
   return session.isOnPenDrive() ? numberLines + countLines : countLines + numberLines;

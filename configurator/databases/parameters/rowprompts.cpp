@@ -75,7 +75,7 @@ int priceLevelCountOrDefault(int levelCount) {
 int maxPriceLevel(const Session& session) {
   constexpr int priceCountPosition = 3;  // among the format numbers of the departments
   try {
-    return priceLevelCountOrDefault(formatFromFile(session, departments).fieldSize(priceCountPosition));
+    return priceLevelCountOrDefault(formatFromFile(session, departments).formatNumberAt(priceCountPosition));
   } catch (const platform::RunTimeError&) {
     return priceLevelCountOrDefault(0);
   }

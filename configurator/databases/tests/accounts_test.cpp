@@ -259,7 +259,7 @@ TEST(Accounts, HaveTwoRecordsEachInTheirFile) {
 TEST(Accounts, HaveAFileWhoseHeaderTellsLayoutNumberAndFormat) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, 2);
-  desk.setFormatValue(customerAccounts, taxCodeLength, 17);
+  desk.setFormatNumberAt(customerAccounts, taxCodeLength, 17);
   desk.download(customerAccounts);
   constexpr int recordLength = 180, layoutAt = 44, countAt = 46, taxCodeLengthAt = 106;
   const platform::Record header(platform::readFile(desk.file("CCI")).first(recordLength));
@@ -321,15 +321,15 @@ TEST(Accounts, FitARegisterThatHasAsManyAndFieldsOfTheSameLength) {
   constexpr int accountsInFile = 2, codeLengthInFile = 16, limitDigitsInFile = 8;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(customerAccounts, accountsInFile);
-  desk.setFormatValue(customerAccounts, taxCodeLength, codeLengthInFile);
-  desk.setFormatValue(customerAccounts, creditLimitDigits, limitDigitsInFile);
+  desk.setFormatNumberAt(customerAccounts, taxCodeLength, codeLengthInFile);
+  desk.setFormatNumberAt(customerAccounts, creditLimitDigits, limitDigitsInFile);
   desk.download(customerAccounts);
   desk.setRecordCount(customerAccounts, accountsInFile + 1);
   EXPECT_EQ(desk.mismatch(customerAccounts), fits);
   // The result names only one difference. Each further difference is found before the former ones.
-  desk.setFormatValue(customerAccounts, creditLimitDigits, limitDigitsInFile + 1);
+  desk.setFormatNumberAt(customerAccounts, creditLimitDigits, limitDigitsInFile + 1);
   EXPECT_EQ(desk.mismatch(customerAccounts), otherCreditLimits);
-  desk.setFormatValue(customerAccounts, taxCodeLength, codeLengthInFile + 1);
+  desk.setFormatNumberAt(customerAccounts, taxCodeLength, codeLengthInFile + 1);
   EXPECT_EQ(desk.mismatch(customerAccounts), otherTaxCodes);
   desk.setRecordCount(customerAccounts, accountsInFile - 1);
   EXPECT_EQ(desk.mismatch(customerAccounts), fewerAccounts);
@@ -465,7 +465,7 @@ TEST(Accounts, FitTheScreenInEveryLanguage) {
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
     if (language == Language::German)  // whose long words need the most room
-      desk.setFormatValue(customerAccounts, flagCount, mostFlags);
+      desk.setFormatNumberAt(customerAccounts, flagCount, mostFlags);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     savePicture(editor, "accounts", common::languageCode(language));

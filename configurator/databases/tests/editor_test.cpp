@@ -825,7 +825,7 @@ TEST(Editor, FlagsARateAsProgrammedWhenItSendsIt) {
   constexpr int ratePlace = 1, flagsPlace = 2;  // of a rate's texts on the register; its box has place 1 as well
   constexpr int programmed = 1, known = 4, thirdFlag = 2;
   RegisterDesk desk("VELMORA 4200I", Language::English);
-  desk.setFormatValue(vatRates, flagCount, 3);
+  desk.setFormatNumberAt(vatRates, flagCount, 3);
   desk.setRecord(vatRates, 7, {"RATE 7", "0,00", QString::number(known)});
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
@@ -1497,7 +1497,7 @@ TEST(Editor, FitsTheScreenWithAllFlagsInEveryLanguage) {
   constexpr int flagCount = 8, mostFlags = 16;  // a format number, and its highest value
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
-    desk.setFormatValue(internalPlu, flagCount, mostFlags);
+    desk.setFormatNumberAt(internalPlu, flagCount, mostFlags);
     RecordWindow editor(desk.session(), internalPlu, nullptr);
     editor.show();
     savePicture(editor, "editor-all-flags", common::languageCode(language));
@@ -1510,7 +1510,7 @@ TEST(Editor, FitsTheScreenWithAllFlagsAndReasonsForRefusalInEveryLanguage) {
   constexpr int flagCount = 8, mostFlags = 16;  // a format number, and its highest value
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
-    desk.setFormatValue(departments, flagCount, mostFlags);
+    desk.setFormatNumberAt(departments, flagCount, mostFlags);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
     desk.session().limits.minDescriptionLengths[db::Departments] = 10;

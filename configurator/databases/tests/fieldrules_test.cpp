@@ -52,13 +52,13 @@ struct Rule {
 
 // Everything is there, names have 24 characters and amounts six digits.
 Format fullFormat(const Database& database) {
-  Format format{.name = {}, .fieldSizes = {}, .lengthsOfTotals = {}, .counts = {}, .isForFiles = true};
-  format.fieldSizes.assign(database.formatTable.numbers.size(), 2);
-  format.fieldSizes.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)) = 24;
+  Format format{.name = {}, .formatNumbers = {}, .lengthsOfTotals = {}, .counts = {}, .isForFiles = true};
+  format.formatNumbers.assign(database.formatTable.numbers.size(), 2);
+  format.formatNumbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)) = 24;
   if (&database == &departments || &database == &internalPlu)
-    format.fieldSizes[2] = 4;  // prices
+    format.formatNumbers[2] = 4;  // prices
   if (database.formatTable.amountDigitsPosition > 0)
-    format.fieldSizes[std::size_t(database.formatTable.amountDigitsPosition - 1)] = 6;
+    format.formatNumbers[std::size_t(database.formatTable.amountDigitsPosition - 1)] = 6;
   return format;
 }
 
@@ -348,7 +348,7 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
   for (const Database* database : {&departments, &internalPlu, &barCodePlu})
     for (const auto& [decimals, typed, isRefused] : prices) {
       Format format = fullFormat(*database);
-      format.fieldSizes[decimalCount] = decimals;
+      format.formatNumbers[decimalCount] = decimals;
       format.isForFiles = false;  // a register's
       std::vector<Entry> entries = entriesWith(*database, {{price, typed}});
       findFaults({desk.session(), *database, format}, entries);
@@ -429,7 +429,7 @@ TEST(FieldRules, SetNoFlagOfARateOnARegisterWithoutSuchFlags) {
   constexpr std::size_t flagCount = 3;  // the fourth format number
   Desk desk;
   Format format = fullFormat(vatRates);
-  format.fieldSizes[flagCount] = 0;
+  format.formatNumbers[flagCount] = 0;
   std::vector<Entry> entries = entriesWith(vatRates, {{rate, "4"}, {rateFlags, "0"}});
   EXPECT_FALSE(findFaults({desk.session(), vatRates, format}, entries));
   EXPECT_EQ(entries[placeOf(vatRates, rateFlags)].newValue, "0") << "a flag was set that this register does not have";
@@ -463,9 +463,9 @@ TEST(FieldRules, PassOverAPriceThatTheRegisterDoesNotHave) {
   // Only the price can be wrong: the department has its two VAT rates, which it cannot do without.
   desk.session().limits.sizes.vatRateCount = 8;
   std::vector<Entry> entries = entriesWith(departments, {{secondPrice, "abc"}, {goodsVat, "1"}, {servicesVat, "1"}});
-  format.fieldSizes[priceCount] = 1;
+  format.formatNumbers[priceCount] = 1;
   EXPECT_FALSE(findFaults({desk.session(), departments, format}, entries));
-  format.fieldSizes[priceCount] = 2;
+  format.formatNumbers[priceCount] = 2;
   EXPECT_TRUE(findFaults({desk.session(), departments, format}, entries)) << "\"abc\" is no price";
 }
 

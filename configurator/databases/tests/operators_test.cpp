@@ -315,11 +315,11 @@ TEST(Operators, FitARegisterThatHasAsManyAndCodesAsLong) {
   constexpr int operatorsInFile = 3, lengthInFile = 4;
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, operatorsInFile);
-  desk.setFormatValue(operators, codeLength, lengthInFile);
+  desk.setFormatNumberAt(operators, codeLength, lengthInFile);
   desk.download(operators);
-  desk.setFormatValue(operators, codeLength, lengthInFile + 2);
+  desk.setFormatNumberAt(operators, codeLength, lengthInFile + 2);
   EXPECT_EQ(desk.mismatch(operators), fits);
-  desk.setFormatValue(operators, codeLength, lengthInFile - 1);
+  desk.setFormatNumberAt(operators, codeLength, lengthInFile - 1);
   EXPECT_EQ(desk.mismatch(operators), shorterCodes);
   desk.setRecordCount(operators, operatorsInFile - 1);
   EXPECT_EQ(desk.mismatch(operators), fewerOperators);
@@ -371,7 +371,7 @@ TEST(Operators, WithoutNamesAreReadByTheEditorLikeOthers) {
 TEST(Operators, OfARegisterWithoutCodesHaveNoBoxForOne) {
   constexpr int withoutCodes = 0;
   RegisterDesk desk("VTAP");
-  desk.setFormatValue(operators, codeLength, withoutCodes);
+  desk.setFormatNumberAt(operators, codeLength, withoutCodes);
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());

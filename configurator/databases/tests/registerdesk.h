@@ -70,14 +70,14 @@ class RegisterDesk : public Desk {
     ecr.setRecordCount(number(database), type, count);
   }
   int recordCount(const Database& database, int type = 1) const { return ecr.recordCount(number(database), type); }
-  void setFormatValue(const Database& database, int position, int value) {
-    ecr.setFormatValue(number(database), position, value);
+  void setFormatNumberAt(const Database& database, int position, int value) {
+    ecr.setFormatNumberAt(number(database), position, value);
   }
   // Sets how long the descriptions on the register can be. If the length is 0, the program usually takes the database
   // for one that the register has not formatted.
   void setDescriptionLength(const Database& database, int length) {
     const auto index = static_cast<std::size_t>(descriptionField(database).availability.positionInFormat - 1);
-    setFormatValue(database, database.formatTable.numbers[index].position, length);
+    setFormatNumberAt(database, database.formatTable.numbers[index].position, length);
   }
 
   // What the register got since the last forgetCommands().

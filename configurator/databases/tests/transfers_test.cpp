@@ -75,8 +75,8 @@ const Expected expected[] = {
 void fillWithDifferentTexts(Register& ecr, const Database& database) {
   ecr.setRecordCount(number(internalPlu), 0, 20);
   for (int place = 1; place <= int(database.formatTable.numbers.size()); ++place)
-    if (ecr.formatValue(number(database), place) == 0)
-      ecr.setFormatValue(number(database), place, 2);
+    if (ecr.formatNumberAt(number(database), place) == 0)
+      ecr.setFormatNumberAt(number(database), place, 2);
   int mark = 0;
   for (int type = 1; type <= std::max(database.formatTable.maxTypes, 1); ++type) {
     for (int record = 1; record <= ecr.recordCount(number(database), type); ++record) {
@@ -228,7 +228,7 @@ TEST(Transfers, StoreTheFormatNumbersOfDepartmentsInTheOrderOfTheFile) {
   const Record header = RecordFile::load(desk.file("REP")).record(1, headerLength);
   int at = numbersAt;
   for (const int place : {1, 3, 2, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 15, 16, 17, 18, 14})
-    EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.formatValue(number(departments), place))
+    EXPECT_EQ(header.word(std::exchange(at, at + 2)), desk.ecr.formatNumberAt(number(departments), place))
         << "format number " << place << " of the register";
 }
 
@@ -287,13 +287,13 @@ TEST(Transfers, TellCountsAndFormatInAHeader) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlu, 12);
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
-    desk.setFormatValue(internalPlu, place, 20 + place);  // so that each differs from the others
+    desk.setFormatNumberAt(internalPlu, place, 20 + place);  // so that each differs from the others
   for (const auto& [database, headerLength, counts, formatName, order] : headers) {
     SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
     std::vector<int> expectedNumbers;
     for (const int place : order)
-      expectedNumbers.push_back(desk.ecr.formatValue(number(database), place));
+      expectedNumbers.push_back(desk.ecr.formatNumberAt(number(database), place));
     const QByteArray header = platform::readFile(desk.file(database.dataFile.abbreviation)).first(headerLength);
     constexpr int countsAt = 46, nameWidth = 50;
     const qsizetype nameAt = countsAt + counts.size(), numbersAt = nameAt + nameWidth;
@@ -469,7 +469,7 @@ TEST(Transfers, SendPlusWithoutAStockThatTheirFileCannotHold) {
   constexpr int stockDigits = 13;  // a format number
   RegisterDesk desk("QLP120FX");
   desk.setRecordCount(internalPlu, 1);
-  desk.setFormatValue(internalPlu, stockDigits, 21);
+  desk.setFormatNumberAt(internalPlu, stockDigits, 21);
   desk.setRecord(internalPlu, 1, pluWith({{pluStock, "7"}}));
   EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlu), sendingOf(internalPlu, 1, pluWith({{pluStock, ""}})));
 }
@@ -1057,7 +1057,7 @@ struct Difference {
     if (records != 0)
       ecr.setRecordCount(number(database), type, records);
     for (const auto& [place, value] : format)
-      ecr.setFormatValue(number(database), place, value);
+      ecr.setFormatNumberAt(number(database), place, value);
   }
 };
 
@@ -1181,12 +1181,12 @@ TEST(Format, OfAnOlderFileHasAZeroForItsLastNumber) {
        std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 108}, {internalPlu, 136}}) {
     SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
-    std::vector<int> numbers = formatFromFile(desk.session(), database).fieldSizes;
+    std::vector<int> numbers = formatFromFile(desk.session(), database).formatNumbers;
     RecordFile file = RecordFile::load(desk.file(database.dataFile.abbreviation));
     file.setAt(lastNumberAt, Record(QByteArray("  ")));
     file.save();
     numbers.back() = 0;
-    EXPECT_EQ(formatFromFile(desk.session(), database).fieldSizes, numbers);
+    EXPECT_EQ(formatFromFile(desk.session(), database).formatNumbers, numbers);
   }
 }
 
@@ -1204,9 +1204,10 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
     const Format drive = formatFromFile(desk.session(), database);
     EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
-    for (std::size_t index = 0; index < ecr.fieldSizes.size(); ++index) {
+    for (std::size_t index = 0; index < ecr.formatNumbers.size(); ++index) {
       const int place = database.formatTable.numbers[index].position;
-      EXPECT_EQ(drive.fieldSizes[index], place <= written ? ecr.fieldSizes[index] : 0) << "format number " << place;
+      EXPECT_EQ(drive.formatNumbers[index], place <= written ? ecr.formatNumbers[index] : 0)
+          << "format number " << place;
     }
   }
 }

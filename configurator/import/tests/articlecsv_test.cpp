@@ -25,10 +25,10 @@ constexpr auto wrongType = Text{877};
 // For PLUs with two price lists, descriptions of 24 characters and amounts of 8 digits, two of them decimals.
 LineReader makeReader(const Office& office) {
   Format format = emptyFormat(barCodePlu);
-  format.fieldSizes[2] = 2;   // price lists
-  format.fieldSizes[0] = 2;   // decimals
-  format.fieldSizes[3] = 8;   // digits of an amount
-  format.fieldSizes[16] = 6;  // stock
+  format.formatNumbers[2] = 2;   // price lists
+  format.formatNumbers[0] = 2;   // decimals
+  format.formatNumbers[3] = 8;   // digits of an amount
+  format.formatNumbers[16] = 6;  // stock
   return {office.session, {format, 24, [](int) { return true; }}};
 }
 

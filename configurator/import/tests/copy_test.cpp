@@ -61,7 +61,7 @@ class Neighbours : public Office {
   // The oldest files do not tell how many decimals their prices have.
   void removeDecimalsFromRossinisPluFormat() const {
     const QByteArray zero(2, '\0');
-    change(rossini, datafiles::barCodePlu, pluHeader::offsetOfFieldSize(decimals - 1), zero);
+    change(rossini, datafiles::barCodePlu, pluHeader::offsetOfFormatNumber(decimals - 1), zero);
   }
   void leaveRoomForDepartments(int count) const {
     change(configuration(), datafiles::departments, recordCountAt, QByteArray::number(count).leftJustified(3));

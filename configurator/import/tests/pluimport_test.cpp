@@ -172,7 +172,7 @@ TEST(PluImport, GivesTheFirstPlusTheFormatThatTheUserChooses) {
   constexpr int chosenLength = 20;
   runFirstImport(*office.openExchange(Task::ImportCsv, office.pen), chosenLength);
   constexpr int descriptionLength = 2;  // the format number
-  EXPECT_EQ(PluFiles(office.configuration()).format().fieldSize(descriptionLength), chosenLength);
+  EXPECT_EQ(PluFiles(office.configuration()).format().formatNumberAt(descriptionLength), chosenLength);
 }
 
 // The history gets a line that begins with the chosen length of the descriptions, 20, and the number of price lists.
@@ -555,7 +555,7 @@ TEST(PluImport, KeepsTheStockInTheFormatIfItWasChosen) {
     SCOPED_TRACE(chosenDigits);
     Office office("VELMORA 4200I");
     Format format = PluFiles(office.configuration()).format();
-    int& digitsOfStock = format.fieldSizes.back();
+    int& digitsOfStock = format.formatNumbers.back();
     digitsOfStock = chosenDigits;
     importPlu(office.session, {.path = office.writeArticles(listWithStock("25")), .format = format});
     EXPECT_EQ(PluFiles(office.configuration()).formatHasStock(), chosenDigits > 0);
@@ -834,7 +834,7 @@ class PluFormat : public ::testing::Test {
   PluFormat() {
     // Decimals, description, prices, digits, logo, promotion number, department, flags, HALO, LALO, promotion type,
     // recycling fee, four numbers for discounts and mark-ups, stock
-    chosen.format.fieldSizes = {2, 16, 4, 8, 1, 0, 8, 8, 8, 8, 0, 0, 0, 0, 0, 0, 0};
+    chosen.format.formatNumbers = {2, 16, 4, 8, 1, 0, 8, 8, 8, 8, 0, 0, 0, 0, 0, 0, 0};
     stored(DailySales) = 8;
     stored(DailyQuantity) = 6;
     stored(PeriodicSales) = 8;
@@ -846,7 +846,7 @@ class PluFormat : public ::testing::Test {
   // What a format keeps for a box of the window.
   static int& valueFor(Choice choice, Format& format) {
     constexpr std::size_t places[] = {1, 2, 3, 6, 11, 5, 16, 0, 1, 32, 33};
-    return (choice < DailySales ? format.fieldSizes : format.lengthsOfTotals).at(places[choice]);
+    return (choice < DailySales ? format.formatNumbers : format.lengthsOfTotals).at(places[choice]);
   }
   int& stored(Choice choice) { return valueFor(choice, chosen.format); }
 
@@ -921,7 +921,7 @@ TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   click(window.saveButton);
   EXPECT_EQ(window.focusWidget(), window.choiceBoxes[PriceLists]);
   EXPECT_FALSE(chosen.isConfirmed);
-  EXPECT_EQ(chosen.format.fieldSizes, before.fieldSizes);
+  EXPECT_EQ(chosen.format.formatNumbers, before.formatNumbers);
 }
 
 TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
@@ -930,9 +930,9 @@ TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
   valueFor(RecyclingFee, expected) = 6;
   valueFor(Promotion, expected) = 1;
   constexpr std::size_t promotionType = 10;  // has no box of its own, but goes with the promotion
-  expected.fieldSizes[promotionType] = 1;
+  expected.formatNumbers[promotionType] = 1;
   chooseAndSave({{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}});
-  EXPECT_EQ(chosen.format.fieldSizes, expected.fieldSizes);
+  EXPECT_EQ(chosen.format.formatNumbers, expected.formatNumbers);
   EXPECT_EQ(chosen.format.lengthsOfTotals, expected.lengthsOfTotals);
 }
 

@@ -100,7 +100,8 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   setDepartmentCount(desk.file(datafiles::formats), "20");
   EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordCount(desk.ecr, departments), 20);
-  EXPECT_EQ(desk.ecr.formatValue(departments.protocol.number, descriptionLengthPlace(departments)), shortDescription);
+  EXPECT_EQ(desk.ecr.formatNumberAt(departments.protocol.number, descriptionLengthPlace(departments)),
+            shortDescription);
 }
 
 // Only the number of departments is changed in the file. The register is sent all numbers of the departments all the

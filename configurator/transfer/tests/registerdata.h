@@ -73,7 +73,7 @@ inline int descriptionLengthPlace(const Database& database) {
       .position;
 }
 inline void setFormatNumber(simulator::Register& ecr, const Database& database, int place, int value) {
-  ecr.setFormatValue(database.protocol.number, place, value);
+  ecr.setFormatNumberAt(database.protocol.number, place, value);
 }
 inline void setDescriptionLength(simulator::Register& ecr, const Database& database, int length) {
   setFormatNumber(ecr, database, descriptionLengthPlace(database), length);

@@ -354,7 +354,7 @@ TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
 QString giveFirstPluASecondPrice(const LinkedDesk& desk, const char* price) {
   PluFiles files(desk.session.configurationFolder);
   Format format = files.format();
-  format.fieldSizes[contents::priceCountPosition - 1] = 4;  // format numbers count from 1
+  format.formatNumbers[contents::priceCountPosition - 1] = 4;  // format numbers count from 1
   files.setFormat(format);
   Plu plu = files.plu(1);
   plu.texts[pluField::price + 1] = price;
@@ -392,7 +392,7 @@ TEST(Transfer, GivesBarCodePlusTheMostSimilarFormatThatTheRegisterTakes) {
     constexpr int longestName = 24, tooLong = 30;
     PluFiles files(desk.session.configurationFolder);
     Format format = files.format();
-    format.fieldSizes[std::size_t(descriptionField(barCodePlu).availability.positionInFormat) - 1] = tooLong;
+    format.formatNumbers[std::size_t(descriptionField(barCodePlu).availability.positionInFormat) - 1] = tooLong;
     files.setFormat(format);
     Plu plu = files.plu(1);
     plu.texts[pluField::description] = QString(longestName, u'X');
@@ -647,7 +647,7 @@ TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
 
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.formatValue(barCodePlu.protocol.number, decimalsPlace), 0);
+  EXPECT_EQ(desk.ecr.formatNumberAt(barCodePlu.protocol.number, decimalsPlace), 0);
   EXPECT_EQ(amountDecimals(desk.session, barCodePlu, formatFromFile(desk.session, barCodePlu)), 0);
 }
 
@@ -1277,7 +1277,7 @@ class BarCodePluFormatTest : public ::testing::Test {
     header.setText(pluHeader::formatName.offset, pluHeader::formatName.width, u"PLU 1.0");
     header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
     for (int index = 0; index < int(std::size(numbers)); ++index)
-      header.setWord(pluHeader::offsetOfFieldSize(index), numbers[index]);
+      header.setWord(pluHeader::offsetOfFormatNumber(index), numbers[index]);
     header.setReal(pluHeader::memoryUsedOffset, memoryForPlu);
     platform::Record totals(pluRecordLength);
     constexpr qsizetype secondSet = 64;

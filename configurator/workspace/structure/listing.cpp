@@ -133,7 +133,7 @@ class Lister {
 
   int numericValueOf(const ListPart& part, int valuePosition) const {
     if (part.kind == Kind::FieldSize)
-      return format_.fieldSize(valuePosition);
+      return format_.formatNumberAt(valuePosition);
     if (part.kind == Kind::Total) {
       for (const TotalSet& totalSet : formatTable_.totals.first(part.totalSetIndex))
         valuePosition += totalSet.lengthCount();

@@ -96,9 +96,9 @@ TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
 // The format of a register that has every field of the database which a pen drive can tell.
 Format formatWithAllFields(const Session& session, const Database& database) {
   Format format = formatFromFile(session, database);
-  for (std::size_t number = 0; number < format.fieldSizes.size(); ++number)
+  for (std::size_t number = 0; number < format.formatNumbers.size(); ++number)
     if (database.formatTable.numbers[number].position <= database.exchangeFiles->formatNumberCount)
-      format.fieldSizes[number] = 1;
+      format.formatNumbers[number] = 1;
   return format;
 }
 

@@ -444,7 +444,7 @@ class DepartmentStockTest : public WorkspaceWindowTest {
   DepartmentStockTest() {
     constexpr int lengthOfStock = 14;  // a format number
     desk.linkTo(desk.ecr);
-    desk.ecr.setFormatValue(departments.protocol.number, lengthOfStock, 8);
+    desk.ecr.setFormatNumberAt(departments.protocol.number, lengthOfStock, 8);
     EXPECT_EQ(downloadFromRegister(desk.session, databases, report), 0);
     desk.session.link().close();
     platform::deleteFile(stockFile);
@@ -621,9 +621,9 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
     desk.linkTo(desk.ecr);
     for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
       const Format format = probeRegister(session, *database).format;
-      std::vector<int> numbers(format.fieldSizes.size());
+      std::vector<int> numbers(format.formatNumbers.size());
       for (std::size_t index = 0; index < numbers.size(); ++index)
-        numbers[std::size_t(database->formatTable.numbers[index].position - 1)] = format.fieldSizes[index];
+        numbers[std::size_t(database->formatTable.numbers[index].position - 1)] = format.formatNumbers[index];
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
       work(database->exchangeFiles->formatFile, line(numbers, {format.name}) + totals + line(format.counts));
     }

@@ -65,7 +65,7 @@ QStringList fullPluOn(const Register& ecr) {
 // Gives the register the fields of a PLU that it usually lacks.
 void addEveryField(Register& ecr) {
   for (const auto& [number, value] : {std::pair(logo, 2), {promotionNumber, 2}, {stockDigits, 6}})
-    ecr.setFormatValue(pluDatabase, number, value);
+    ecr.setFormatNumberAt(pluDatabase, number, value);
 }
 
 // The register has six PLUs: its own four, the full one, and one with a long code.
@@ -73,9 +73,9 @@ constexpr int pluWithLongCode = 6;
 class FullPluDesk : public PluDesk {
  public:
   FullPluDesk() {
-    ecr.setFormatValue(pluDatabase, logo, 3);
-    ecr.setFormatValue(pluDatabase, promotionNumber, 2);
-    ecr.setFormatValue(pluDatabase, markUpNumber, 2);
+    ecr.setFormatNumberAt(pluDatabase, logo, 3);
+    ecr.setFormatNumberAt(pluDatabase, promotionNumber, 2);
+    ecr.setFormatNumberAt(pluDatabase, markUpNumber, 2);
     addFullPlu(ecr);
     ecr.setRecord(pluDatabase, dataMatrix, 0, {longCode, "FARMACO"});
     download();
@@ -87,7 +87,7 @@ void formatUnderName(PluDesk& desk, const char* name) {
   common::Command format("3104");
   format.add(0).add(1).add(name);
   for (int number = 1; number <= 17; ++number)
-    format.add(desk.ecr.formatValue(pluDatabase, number));
+    format.add(desk.ecr.formatNumberAt(pluDatabase, number));
   const auto carryOut = common::Command("3104").add(0).add(4);
   for (const common::Command& part : {format, carryOut})
     ASSERT_TRUE(desk.session.link().channel.exchange(part).isSuccess());
@@ -122,7 +122,7 @@ TEST(PluDownload, WritesTheFormatInFrontOfThePlus) {
   const platform::Record header(recordIn(platform::readFile(desk.file("Descr.PEX")), headerRecord));
   const auto expectNumbersAt = [&](int at, std::initializer_list<int> numbers) {
     for (const int number : numbers) {
-      EXPECT_EQ(header.word(at), desk.ecr.formatValue(pluDatabase, number))
+      EXPECT_EQ(header.word(at), desk.ecr.formatNumberAt(pluDatabase, number))
           << "format number " << number << " of the register";
       at += 2;
     }
@@ -432,8 +432,8 @@ TEST(PluUpload, CountsAllPlusAndListsNoneWhereAllHaveRoom) {
 // The other register has a PLU of its own, which must go.
 TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
   PluDesk desk("VELMORA 4200I", Language::English);
-  desk.ecr.setFormatValue(pluDatabase, textLength, 20);  // usually 24
-  desk.ecr.setFormatValue(pluDatabase, logo, 2);
+  desk.ecr.setFormatNumberAt(pluDatabase, textLength, 20);  // usually 24
+  desk.ecr.setFormatNumberAt(pluDatabase, logo, 2);
   desk.ecr.setRecord(pluDatabase, dataMatrix, 0, {longCode, "Medicine"});  // its code is in the side file
   const QString fillsItsPlace(40, u'X');  // in the file, so that the usual mark for a code's end is left out
   desk.ecr.setRecord(pluDatabase, code39, 0, {fillsItsPlace, "NO ROOM FOR THE MARK"});
@@ -501,7 +501,7 @@ TEST(PluUpload, NamesTheValuesForWhichTheRegisterHasNoFields) {
   addFullPlu(desk.ecr);
   desk.download();
   for (const int number : {halo, lalo, promotionNumber, discountType, stockDigits})
-    desk.ecr.setFormatValue(pluDatabase, number, 0);
+    desk.ecr.setFormatNumberAt(pluDatabase, number, 0);
   Report report;
   EXPECT_TRUE(uploadBarCodePlu(desk.session, report).isIncomplete);
   EXPECT_EQ(
@@ -694,7 +694,7 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
 TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   constexpr int longestName = 18, firstPlu = 1;
   PluDesk desk;
-  desk.ecr.setFormatValue(pluDatabase, textLength, longestName);
+  desk.ecr.setFormatNumberAt(pluDatabase, textLength, longestName);
   desk.download();
   const QString tooLong(longestName + 2, u'N');
   desk.change(firstPlu, [&tooLong](Plu& plu) { plu.texts[pluField::description] = tooLong; });
@@ -709,7 +709,7 @@ class OtherStockDesk : public PluDesk {
   static inline const QString stockOfConfiguration = "1234567";
 
   OtherStockDesk() {
-    ecr.setFormatValue(pluDatabase, stockDigits, 7);
+    ecr.setFormatNumberAt(pluDatabase, stockDigits, 7);
     addFullPlu(ecr);
     download();
     change(fullPlu, [](Plu& plu) { plu.texts[pluField::stock] = stockOfConfiguration; });
@@ -758,7 +758,7 @@ TEST(ChosenPlus, LoseTheValuesThatTheRegisterHasNoRoomForAndAReportNamesThem) {
     SCOPED_TRACE(when);
     OtherStockDesk desk;
     for (const auto& [number, value] : newFormat)
-      desk.ecr.setFormatValue(pluDatabase, number, value);
+      desk.ecr.setFormatNumberAt(pluDatabase, number, value);
     if (mode == Insert)
       deletePlu(desk.session, PluKey::of(codeOfFullPlu));  // so that it is new to the register
     EXPECT_EQ(desk.modifyFirstPluAndSendFullOne(mode),
@@ -895,15 +895,15 @@ TEST(PluFormat, FitsUnlessARegisterWouldLoseAValue) {
       {"mark-up's number", markUpNumber, 0},
   };
   PluDesk desk;
-  desk.ecr.setFormatValue(pluDatabase, stockDigits, 6);
+  desk.ecr.setFormatNumberAt(pluDatabase, stockDigits, 6);
   addFullPlu(desk.ecr);
   desk.download();
   const PluFiles files(desk.session.configurationFolder);
   desk.change(fullPlu, [](Plu& plu) { plu.deleted = true; });
   const PluFiles filesWithoutFullPlu(desk.session.configurationFolder);
   for (const auto& [item, number, lowered, result] : cases) {
-    const int same = desk.ecr.formatValue(pluDatabase, number);
-    const auto setNumber = [&, place = number](int value) { desk.ecr.setFormatValue(pluDatabase, place, value); };
+    const int same = desk.ecr.formatNumberAt(pluDatabase, number);
+    const auto setNumber = [&, place = number](int value) { desk.ecr.setFormatNumberAt(pluDatabase, place, value); };
     setNumber(same + 1);
     EXPECT_EQ(checkPluFitRegister(desk.session, files), fits) << item << " higher";
     setNumber(lowered);
@@ -922,7 +922,7 @@ TEST(PluFormat, WithANumberThatIsTooLargeIsReportedAndNotCompared) {
   PluDesk desk;
   desk.download();
   const PluFiles files(desk.session.configurationFolder);
-  desk.ecr.setFormatValue(pluDatabase, stockDigits, moreThan16Bits);
+  desk.ecr.setFormatNumberAt(pluDatabase, stockDigits, moreThan16Bits);
   expectBox(' ' + routine + " :  " + overflow);
   EXPECT_EQ(checkPluFitRegister(desk.session, files), NotChecked);
 }

@@ -108,7 +108,7 @@ TEST(AccessKeys, AreCountedAndDescribedInTheHeaderOfTheirFile) {
                                         {"format's name", "PIA 1.0", 50}});
   const platform::Record header(file.first(keyLength));
   for (const int number : {1, 2, 3})
-    EXPECT_EQ(header.word(formatNumbersAt + 2 * (number - 1)), desk.ecr.formatValue(onRegister::accessKeys, number))
+    EXPECT_EQ(header.word(formatNumbersAt + 2 * (number - 1)), desk.ecr.formatNumberAt(onRegister::accessKeys, number))
         << "format number " << number << " of the register";
   EXPECT_EQ(file.mid(unusedAt, 46), QByteArray(2, '\0') + QByteArray(44, ' ')) << "a part that nobody uses";
 }

@@ -107,11 +107,11 @@ class AccessKeyDesk : public PluDesk {
   }
   void takeBackgroundsFromRegister() {
     constexpr int backgroundLength = 6;  // a format number
-    ecr.setFormatValue(onRegister::accessKeys, backgroundLength, 0);
+    ecr.setFormatNumberAt(onRegister::accessKeys, backgroundLength, 0);
   }
   void giveKeysRoomForNamesOf(int characters) {
     constexpr int longestText = 3;  // a format number
-    ecr.setFormatValue(onRegister::accessKeys, longestText, characters);
+    ecr.setFormatNumberAt(onRegister::accessKeys, longestText, characters);
   }
   void clearPluOnRegister() {
     constexpr int anyPart = 1;  // each part takes the whole database with it
@@ -705,7 +705,7 @@ TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
   constexpr int longestName = 24;
   AccessKeyDesk desk;
   desk.giveKeysRoomForNamesOf(longestName);
-  desk.ecr.setFormatValue(onRegister::accessKeys, infoB, 0);
+  desk.ecr.setFormatNumberAt(onRegister::accessKeys, infoB, 0);
   desk.readRegisterAndOpen();
   desk.window->structureAction->trigger();
   EXPECT_FALSE(desk.window->restoreAction->isEnabled());
