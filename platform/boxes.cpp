@@ -24,6 +24,7 @@
 #include "platform/controls.h"
 #include "platform/files.h"
 #include "platform/inputqueue.h"
+#include "platform/program.h"
 #include "platform/window.h"
 
 namespace platform::boxes {
@@ -125,9 +126,6 @@ QWidget* boxParent() {
 // A message box: the message on white, the buttons on a strip below.
 class Box : public QDialog {
  public:
-  Box(const QString& title, Icon icon, const QString& text, Buttons buttons)
-      : Box(title, icon, text, buttons, repliesOf(buttons).front()) {}
-
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons, Reply defaultReply)
       : QDialog(boxParent(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint |
                                  Qt::MSWindowsFixedSizeDialogHint),
@@ -233,18 +231,21 @@ QStringList extensionsOf(const QString& filter) {
 
 class FileBox : public QFileDialog {
  public:
-  explicit FileBox(const FileRequest& request) : QFileDialog(boxParent(), request.title) {
+  explicit FileBox(const FileRequest& request)
+      : QFileDialog(boxParent(), request.title), defaultExtensions_(request.defaultExtensions) {
     using enum FileRequest::Purpose;
     setAcceptMode(request.purpose == Open || request.purpose == OpenUnchecked ? AcceptOpen : AcceptSave);
     setFileMode(request.purpose == Open ? ExistingFile : AnyFile);
-    setOption(DontConfirmOverwrite, request.purpose != Save);
+    nameEdit_ = findChild<QLineEdit*>("fileNameEdit");
+    confirmsReplacing_ = request.purpose == Save && nameEdit_ != nullptr;
+    setOption(DontConfirmOverwrite, request.purpose != Save || confirmsReplacing_);
     // "*.*" stands for every file, but Qt would show only names that have a dot.
     if (!request.filter.isEmpty())
       setNameFilter(QString(request.filter).replace(QStringLiteral("(*.*)"), QStringLiteral("(*)")));
     if (auto* const fileView = findChild<QTreeView*>("treeView"))  // missing if the desktop supplies its own file box
       fileView->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-    const auto updateSuffix = [this, fallback = request.defaultExtension](const QString& filter) {
-      setDefaultSuffix(extensionsOf(filter).value(0, fallback));
+    const auto updateSuffix = [this](const QString& filter) {
+      setDefaultSuffix(extensionsOf(filter).value(0, defaultExtensions_.value(0)));
     };
     selectNameFilter(nameFilters().value(request.filterNumber - 1));
     updateSuffix(selectedNameFilter());
@@ -269,8 +270,9 @@ class FileBox : public QFileDialog {
   }
 
   void accept() override {
-    completeName();  // before Qt asks whether an existing file may be replaced
-    QFileDialog::accept();
+    completeName();
+    if (mayReplaceFile())
+      QFileDialog::accept();
   }
 
   int filterNumber() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
@@ -278,11 +280,40 @@ class FileBox : public QFileDialog {
  private:
   // Adds the extension that a typed name lacks. Qt itself adds one only to a name without any dot.
   void completeName() {
-    auto* const nameEdit = findChild<QLineEdit*>("fileNameEdit");  // missing if the desktop supplies its own file box
+    if (nameEdit_ == nullptr || nameEdit_->text().isEmpty())
+      return;
+    const QFileInfo file(directory().filePath(nameEdit_->text()));
+    if (file.isDir())
+      return;
+    const bool isOpening = acceptMode() == AcceptOpen;
+    if (isOpening && file.exists()) {
+      setDefaultSuffix({});  // Qt would add it all the same, and has already selected a file with that name
+      return findChild<QAbstractItemView*>("listView")->clearSelection();
+    }
+    QString extension = isOpening ? extensionOfExistingFile(file) : QString();
+    if (extension.isEmpty() && lacksExtension(file))
+      extension = defaultSuffix();
+    if (!extension.isEmpty())
+      nameEdit_->setText(nameEdit_->text() + u'.' + extension);
+  }
+
+  // Returns the first known extension with which the typed name is that of a file, or an empty text.
+  QString extensionOfExistingFile(const QFileInfo& typedFile) const {
+    const QStringList extensions =
+        extensionsOf(selectedNameFilter()) + defaultExtensions_ + extensionsOf(nameFilters().join(u' '));
+    const auto existing = std::ranges::find_if(extensions, [&typedFile](const QString& extension) {
+      return QFileInfo::exists(typedFile.filePath() + u'.' + extension);
+    });
+    return existing != extensions.end() ? *existing : QString();
+  }
+
+  // Asks whether an existing file may be replaced. Qt's own question could be answered by what the user types on.
+  bool mayReplaceFile() {
     const QFileInfo file(selectedFiles().value(0));
-    const bool hasDefaultSuffix = file.suffix().compare(defaultSuffix(), Qt::CaseInsensitive) == 0;
-    if (nameEdit != nullptr && !defaultSuffix().isEmpty() && !hasDefaultSuffix && lacksExtension(file))
-      nameEdit->setText(nameEdit->text() + u'.' + defaultSuffix());
+    const char* const question = "%1 already exists.\nDo you want to replace it?";  // Qt has it in every language
+    return !confirmsReplacing_ || !file.isFile() ||
+           askToConfirm(QCoreApplication::translate("QFileDialog", question).arg(file.fileName()), Icon::Warning,
+                        windowTitle());
   }
 
   // Proposes the file's name even if its folder no longer exists, for example because it was on a pen drive that was
@@ -297,19 +328,28 @@ class FileBox : public QFileDialog {
   // Whether the name does not end in an extension that the chosen filter allows. A filter for all files allows every
   // extension that has a letter: the "12" of "bar 29.12" belongs to a date.
   bool lacksExtension(const QFileInfo& file) const {
-    if (file.isDir() || (acceptMode() == AcceptOpen && file.exists()))
-      return false;
     const QStringList extensions = extensionsOf(selectedNameFilter());
     if (extensions.isEmpty())
       return std::ranges::none_of(file.suffix(), [](QChar character) { return character.isLetter(); });
     return !extensions.contains(file.suffix(), Qt::CaseInsensitive);
   }
+
+  const QStringList defaultExtensions_;
+  QLineEdit* nameEdit_;  // null if the desktop supplies its own file box, which then asks its own questions
+  bool confirmsReplacing_;
 };
 
 int run(QDialog& box) {
   const int result = box.exec();
   waitForOwner(box);
   return result;
+}
+
+Reply ask(const QString& title, Icon icon, const QString& text, Buttons buttons, Reply defaultReply) {
+  discardPendingInput(TypedText::Drop);  // the user cannot mean the box, which he has not seen yet
+  Box box(title, icon, text, buttons, defaultReply);
+  run(box);
+  return box.reply();
 }
 
 }  // namespace
@@ -321,24 +361,20 @@ Reply safestReply(Buttons buttons) {
 Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {
   if (responder)
     return responder->pressButton(text, buttons);
-  Box box(title, icon, text, buttons);
-  run(box);
-  return box.reply();
+  return ask(title, icon, text, buttons, repliesOf(buttons).front());
 }
 
 bool askToConfirm(const QString& question, Icon icon, const QString& title, Buttons buttons) {
   const Reply confirmation = repliesOf(buttons).front();
   if (responder)
     return responder->pressButton(question, buttons) == confirmation;
-  Box box(title, icon, question, buttons, safestReply(buttons));
-  run(box);
-  return box.reply() == confirmation;
+  return ask(title, icon, question, buttons, safestReply(buttons)) == confirmation;
 }
 
 QString input(const QString& prompt, const QString& title, const QString& initialText) {
   if (responder)
     return responder->enterText(prompt);
-  Box box(title, Icon::None, prompt, Buttons::OkCancel);
+  Box box(title, Icon::None, prompt, Buttons::OkCancel, Reply::Ok);
   const QLineEdit* field = box.addInput(initialText);
   run(box);
   return box.reply() == Reply::Ok ? field->text() : QString();
@@ -356,7 +392,7 @@ QString askUntilValid(const QString& prompt, const QString& title, const QString
 }
 
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter) {
-  return chooseFile({FileRequest::Purpose::Open, title, folder, filter, 1, extensionsOf(filter).value(0)}).path;
+  return chooseFile({FileRequest::Purpose::Open, title, folder, filter}).path;
 }
 
 ChosenFile chooseFile(const FileRequest& request) {

@@ -56,10 +56,12 @@ struct FileRequest {
   };
   Purpose purpose = Purpose::Open;
   QString title = {};
-  QString path = {};              // a folder, or a file to propose; empty: the folder of the last file box
-  QString filter = {};            // "Texts (*.txt);;All files (*.*)"
-  int filterNumber = 1;           // which filter the box begins with
-  QString defaultExtension = {};  // "dat": added to a name typed without one, if the chosen filter has none
+  QString path = {};     // a folder, or a file to propose; empty: the folder of the last file box
+  QString filter = {};   // "Texts (*.txt);;All files (*.*)"
+  int filterNumber = 1;  // which filter the box begins with
+  // {"Xml", "CRM"}: for a name that is typed without an extension, if the chosen filter has none. A file that exists
+  // may have any of them, a new file gets the first.
+  QStringList defaultExtensions = {};
 };
 struct ChosenFile {
   QString path;  // empty when cancelled

@@ -65,16 +65,23 @@ class LineSizeCache : public QStyledItemDelegate {
 // mouse. This happens when the mouse button is released, because pressing the button removes any selection.
 class ClickSelector : public QObject {
  public:
-  explicit ClickSelector(QLineEdit& edit) : QObject(&edit), edit_(edit) {}
+  ClickSelector(QLineEdit& edit, SelectingClick click) : QObject(&edit), edit_(edit), click_(click) {}
 
   bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() == QEvent::MouseButtonRelease && !edit_.hasSelectedText())
+    if (event->type() == QEvent::FocusIn)
+      bringsFocus_ = static_cast<const QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+    if (event->type() != QEvent::MouseButtonRelease)
+      return false;
+    const bool selects = std::exchange(bringsFocus_, false) || click_ == SelectingClick::Each;
+    if (selects && !edit_.hasSelectedText())
       edit_.selectAll();
     return false;
   }
 
  private:
   QLineEdit& edit_;
+  const SelectingClick click_;
+  bool bringsFocus_ = false;  // the mouse button that has given the box the focus is still pressed
 };
 
 }  // namespace
@@ -160,7 +167,7 @@ class TabPages::TabButton : public QAbstractButton {
     setText(caption);
     setCheckable(true);
     setAutoExclusive(true);
-    setFocusPolicy(Qt::TabFocus);  // a click on the tab leads into its page
+    setFocusPolicy(Qt::NoFocus);
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
   }
 
@@ -205,6 +212,8 @@ int TabPages::addPage(QWidget* page, const QString& caption) {
     area->setFrameShape(QFrame::NoFrame);  // the pages have a frame already
   stack_->addWidget(page);
   connect(tab, &QAbstractButton::toggled, this, [this, tab](bool checked) {
+    // The Tab key leads to the current tab only. A click on a tab leads into its page.
+    tab->setFocusPolicy(checked ? Qt::TabFocus : Qt::NoFocus);
     if (!checked)
       return;
     stack_->setCurrentWidget(tab->page());
@@ -313,8 +322,8 @@ void focusAndSelect(QLineEdit& edit) {
   edit.selectAll();
 }
 
-void selectOnClick(QLineEdit& edit) {
-  edit.installEventFilter(new ClickSelector(edit));
+void selectOnClick(QLineEdit& edit, SelectingClick click) {
+  edit.installEventFilter(new ClickSelector(edit, click));
 }
 
 void setBoldFont(QWidget& control, double pointSize) {

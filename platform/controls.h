@@ -107,8 +107,13 @@ void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
-void focusAndSelect(QLineEdit& edit);                      // what the user types next replaces the text
-void selectOnClick(QLineEdit& edit);                       // the same after a click; for a box with a number
+void focusAndSelect(QLineEdit& edit);  // what the user types next replaces the text
+// Which click into a box selects its text, so that the user can replace it at once.
+enum class SelectingClick {
+  Each,   // for a number, which is mostly typed anew
+  First,  // the click that gives the box the focus; the next one places the cursor, to correct a code
+};
+void selectOnClick(QLineEdit& edit, SelectingClick click = SelectingClick::Each);
 void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
 void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place
 QFont fixedPitchFont();                                    // for lists that align their columns with blanks

@@ -200,9 +200,8 @@ Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(*this)), froz
     view->horizontalHeader()->setSelectionModel(new QItemSelectionModel(model_, view));
   connect(verticalScrollBar(), &QScrollBar::valueChanged, frozenView_->verticalScrollBar(), &QScrollBar::setValue);
   connect(frozenView_->verticalScrollBar(), &QScrollBar::valueChanged, verticalScrollBar(), &QScrollBar::setValue);
-  // After rows were added, the frozen view learns its new range later than the grid, which may have scrolled already.
-  connect(frozenView_->verticalScrollBar(), &QScrollBar::rangeChanged, verticalScrollBar(),
-          [own = verticalScrollBar(), frozen = frozenView_->verticalScrollBar()] { frozen->setValue(own->value()); });
+  // By itself, the frozen view would learn of added rows only later, and keep the grid from scrolling to them.
+  connect(verticalScrollBar(), &QScrollBar::rangeChanged, frozenView_->verticalScrollBar(), &QScrollBar::setRange);
   connect(horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
     if (column < frozenView_->columnCount)
       frozenView_->setColumnWidth(column, width);
@@ -257,7 +256,12 @@ int Grid::currentColumn() const {
 }
 
 void Grid::setCurrentCell(int rowNumber, int column) {
-  setCurrentIndex(model_->index(rowNumber - 1, column));
+  const QModelIndex cell = model_->index(rowNumber - 1, column);
+  if (!cell.isValid() && currentIndex().isValid()) {
+    lastCell_ = currentIndex();
+    wayBack_ = rowNumber < 1 ? MoveDown : MoveUp;
+  }
+  setCurrentIndex(cell);
 }
 
 void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key) {
@@ -314,6 +318,13 @@ void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
 QModelIndex Grid::indexAt(const QPoint& position) const {
   const bool isFrozen = !frozenView_->isHidden() && position.x() >= 0 && position.x() < frozenView_->width();
   return isFrozen ? frozenView_->indexAt(position) : QTableView::indexAt(position);
+}
+
+QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
+  if (!currentIndex().isValid() && lastCell_.isValid())
+    return action == wayBack_ ? QModelIndex(lastCell_) : QModelIndex();
+  const QModelIndex cell = QTableView::moveCursor(action, modifiers);
+  return cell.column() < firstKeyColumn_ ? cell.siblingAtColumn(firstKeyColumn_) : cell;
 }
 
 void Grid::keyPressEvent(QKeyEvent* event) {

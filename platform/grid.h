@@ -25,8 +25,11 @@ class Grid : public QTableView {
   int currentColumn() const;                       // 0 also if no cell is current
   void setCurrentCell(int rowNumber, int column);  // emits neither cellClicked() nor cellActivated()
   void setTopRow(int rowNumber);                   // scrolls the row to the top
+  // No key leads to the columns before this one, which show the number of the row, for example.
+  void setFirstKeyColumn(int column) { firstKeyColumn_ = column; }
   // For the window in which the user edits a row: moves the current cell of the grid below to the row that the key
-  // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over.
+  // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over:
+  // only the up arrow leads back to the last row.
   static void leadOn(const QWidget& rowEditor, const QKeyEvent& key);
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the colour that the row or cell had.
@@ -49,6 +52,7 @@ class Grid : public QTableView {
   void headingClicked(int column);
 
  protected:
+  QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
   void keyPressEvent(QKeyEvent* event) override;
   void inputMethodEvent(QInputMethodEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
@@ -62,6 +66,9 @@ class Grid : public QTableView {
   void placeFrozenView();
   Model* model_;
   FrozenView* frozenView_;
+  int firstKeyColumn_ = 0;
+  QPersistentModelIndex lastCell_;  // current before the user left the table at its end or its beginning
+  CursorAction wayBack_ = MoveUp;   // leads from there to lastCell_
 };
 
 }  // namespace platform

@@ -2,9 +2,11 @@
 
 #include <QApplication>
 #include <QPointer>
+#include <QScopedValueRollback>
 #include <QWindow>
 #include <algorithm>
 #include <deque>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -15,13 +17,17 @@ namespace {
 
 struct Input {
   std::shared_ptr<QEvent> event;
-  QPointer<QWindow> window;  // where the user has clicked; does not matter for a key
+  // Where the user has clicked; does not matter for a key. The copied event does not tell it: it shares the place of
+  // the mouse with Qt, which moves on.
+  QPointer<QWindow> window;
+  QPointF place;
 };
 
 std::deque<Input> inputs;
 std::vector<const InputQueue::Pause*> pauses;
-QPointer<QWindow> fallbackWindow;  // gets the keys if no window is active
-bool isDelivering = false;         // the next event that take() sees comes from the queue
+std::size_t ignoredPauseCount = 0;  // of the oldest pauses, which hold nothing back at the moment
+QPointer<QWindow> fallbackWindow;   // gets the keys if no window is active
+bool isDelivering = false;          // the next event that take() sees comes from the queue
 
 // Returns null for a click into a window that has closed.
 QWindow* receiverOf(const Input& input) {
@@ -32,7 +38,19 @@ QWindow* receiverOf(const Input& input) {
 }
 
 bool isPaused() {
-  return std::ranges::any_of(pauses, &InputQueue::Pause::isInForce);
+  return std::ranges::any_of(pauses | std::views::drop(ignoredPauseCount), &InputQueue::Pause::isInForce);
+}
+
+void deliver(const Input& input, QWindow& receiver) {
+  const auto* const click = dynamic_cast<const QMouseEvent*>(input.event.get());
+  if (click == nullptr) {
+    QCoreApplication::sendEvent(&receiver, input.event.get());
+    return;
+  }
+  QMouseEvent clickInPlace(click->type(), input.place, receiver.mapToGlobal(input.place), click->button(),
+                           click->buttons(), click->modifiers(), click->pointingDevice());
+  clickInPlace.setTimestamp(click->timestamp());
+  QCoreApplication::sendEvent(&receiver, &clickInPlace);
 }
 
 void deliverFirst();
@@ -51,7 +69,7 @@ void deliverFirst() {
   deliverLater();  // this one may open a window that takes the others
   if (QWindow* const receiver = receiverOf(input)) {
     isDelivering = true;
-    QCoreApplication::sendEvent(receiver, input.event.get());
+    deliver(input, *receiver);
   }
 }
 
@@ -79,7 +97,9 @@ bool InputQueue::take(const QEvent& event, QWindow* window) {
     return false;
   if (std::exchange(isDelivering, false) || (inputs.empty() && !isPaused()))
     return false;
-  inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window});
+  const QPointF place =
+      event.isSinglePointEvent() ? static_cast<const QSinglePointEvent&>(event).position() : QPointF();
+  inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window, place});
   while (!inputs.empty() && !isPaused())
     deliverFirst();
   return true;
@@ -87,13 +107,19 @@ bool InputQueue::take(const QEvent& event, QWindow* window) {
 
 std::weak_ptr<QEvent> InputQueue::forward(const QKeyEvent& key, QWindow* window) {
   fallbackWindow = window;
-  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), {}});
+  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), {}, {}});
   deliverLater();
   return inputs.front().event;
 }
 
 void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
   std::erase_if(inputs, [key = forwardedKey.lock()](const Input& input) { return input.event == key; });
+}
+
+void InputQueue::deliverInSpiteOfPauses() {
+  const QScopedValueRollback ignoring(ignoredPauseCount, pauses.size());
+  deliverLater();
+  QCoreApplication::processEvents();
 }
 
 bool typesCharacter(const QKeyEvent& key) {

@@ -34,6 +34,9 @@ class InputQueue {
   // For a key in `window` that is meant for what opens because of it: the key is delivered once more.
   static std::weak_ptr<QEvent> forward(const QKeyEvent& key, QWindow* window);
   static void discard(const std::weak_ptr<QEvent>& forwardedKey);  // does nothing if a window has got the key
+
+  // Handles all events. Input does not wait for the pauses that began before this call.
+  static void deliverInSpiteOfPauses();
 };
 
 // Whether the key types a character. On Windows, AltGr counts as Ctrl and Alt. It never types a plain letter, which is

@@ -22,6 +22,7 @@
 #include "platform/filelock.h"
 #include "platform/files.h"
 #include "platform/inputqueue.h"
+#include "platform/window.h"
 
 namespace platform {
 namespace {
@@ -34,19 +35,32 @@ std::unique_ptr<FileLock>& instanceLock() {
   return lock;
 }
 
-// Drops the user's input as long as it exists.
+// Drops the user's input as long as it exists, but not the input for a message box or another modal window that has
+// opened meanwhile: nobody could close it.
 class InputBlocker : public QObject {
  public:
   InputBlocker() { qApp->installEventFilter(this); }
 
-  bool eventFilter(QObject*, QEvent* event) override {
+  bool eventFilter(QObject* receiver, QEvent* event) final {
+    if (ModalScope::window() != modalWindow_)
+      return false;
     switch (event->type()) {
       case QEvent::ShortcutOverride:  // accepting it turns the shortcut into a KeyPress, which is dropped
         event->accept();
         return true;
-      case QEvent::Close:
-        event->ignore();
-        return true;
+      case QEvent::Close: {
+        const auto* const window = qobject_cast<const Window*>(receiver);
+        const bool isClosedByUser = window != nullptr && window->isOpen();
+        event->setAccepted(!isClosedByUser);
+        return isClosedByUser;
+      }
+      case QEvent::InputMethod: {  // brings a letter that the user has composed, and also ends the composing
+        auto& composing = static_cast<QInputMethodEvent&>(*event);
+        if (!composing.commitString().isEmpty())
+          handleDrop(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, composing.commitString()));
+        composing.setCommitString({});
+        return false;
+      }
       case QEvent::KeyPress:
       case QEvent::KeyRelease:
       case QEvent::MouseButtonPress:
@@ -54,11 +68,20 @@ class InputBlocker : public QObject {
       case QEvent::MouseButtonRelease:
       case QEvent::Wheel:
       case QEvent::TouchBegin:
+        if (!receiver->isWindowType())  // the program itself has sent this to a control
+          return false;
+        handleDrop(*event);
         return true;
       default:
         return false;
     }
   }
+
+ protected:
+  virtual void handleDrop(const QEvent& /*input*/) {}
+
+ private:
+  const QWidget* const modalWindow_ = ModalScope::window();
 };
 
 // An InputBlocker that keeps the text which the user has typed into a text box, until he pressed another key or
@@ -72,11 +95,11 @@ class InputShield : public InputBlocker {
     }
   }
 
-  bool eventFilter(QObject* receiver, QEvent* event) override {
-    if (receiver->isWindowType() && event->type() == QEvent::KeyPress)
-      handleKey(static_cast<const QKeyEvent&>(*event));
-    keepsText_ = keepsText_ && event->type() != QEvent::MouseButtonPress;
-    return InputBlocker::eventFilter(receiver, event);
+ protected:
+  void handleDrop(const QEvent& input) override {
+    if (input.type() == QEvent::KeyPress)
+      handleKey(static_cast<const QKeyEvent&>(input));
+    keepsText_ = keepsText_ && input.type() != QEvent::MouseButtonPress;
   }
 
  private:
@@ -145,14 +168,19 @@ void waitWithEvents(int milliseconds) {
   loop.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
-void discardPendingInput() {
-  const InputShield shield;
-  handlePendingInput();
+void discardPendingInput(TypedText typedText) {
+  if (typedText == TypedText::Keep) {
+    const InputShield shield;
+    handlePendingInput();
+  } else {
+    const InputBlocker blocker;
+    handlePendingInput();
+  }
 }
 
 void handlePendingInput() {
   QAbstractEventDispatcher::instance()->wakeUp();  // on X11, Qt handles held-back input only after a new event
-  QCoreApplication::processEvents();
+  InputQueue::deliverInSpiteOfPauses();
 }
 
 void divideWaitsBy(int factor) {

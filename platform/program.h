@@ -22,9 +22,11 @@ void setEndProgramThrows(bool throws);
 void waitWithoutEvents(int milliseconds);
 void waitWithEvents(int milliseconds);  // timers, repainting and devices go on; the user's input has to wait
 // Drops what the user typed and clicked during a long step. Otherwise these keys and clicks would go to the window that
-// is open after the step. Text that he typed into a text box stays.
-void discardPendingInput();
-void handlePendingInput();  // lets what the user typed and clicked during a long step take effect at once
+// is open after the step. Text that he typed into a text box stays, unless it is to be dropped, too.
+enum class TypedText { Keep, Drop };
+void discardPendingInput(TypedText typedText = TypedText::Keep);
+// Lets what the user typed and clicked during a long step take effect at once, even in the middle of a wait.
+void handlePendingInput();
 // Divides the times of waitWithoutEvents(), waitWithEvents() and scaledTime(), so that tests get through prescribed
 // pauses quickly.
 void divideWaitsBy(int factor);

@@ -27,10 +27,13 @@ bool isText(const QKeyEvent& keyPress) {
   return typesCharacter(keyPress) && !isInMenu && !pressesButton(keyPress);
 }
 
+bool answersBox(const QKeyEvent& keyPress) {
+  return keyPress.key() == Qt::Key_Return || keyPress.key() == Qt::Key_Enter || pressesButton(keyPress);
+}
+
 bool endsText(const QKeyEvent& keyPress) {
-  constexpr std::array keys{Qt::Key_Return, Qt::Key_Enter, Qt::Key_Escape, Qt::Key_Left,
-                            Qt::Key_Right,  Qt::Key_Up,    Qt::Key_Down};
-  return std::ranges::find(keys, keyPress.key()) != keys.end() || pressesButton(keyPress);
+  constexpr std::array keys{Qt::Key_Escape, Qt::Key_Left, Qt::Key_Right, Qt::Key_Up, Qt::Key_Down};
+  return std::ranges::find(keys, keyPress.key()) != keys.end() || answersBox(keyPress);
 }
 
 }  // namespace
@@ -38,10 +41,11 @@ bool endsText(const QKeyEvent& keyPress) {
 bool TypingFilter::accept(const QKeyEvent& keyPress) {
   constexpr int pauseAfterText = 1000;
   const bool isDropped = isMessageBoxOpen() && !textEnd_.hasExpired() && keyPress.key() != Qt::Key_Escape;
-  // A dropped key prolongs the pause: the box must not take the Enter behind a Tab that it has not got.
-  if (isDropped || isText(keyPress))
+  // A dropped Tab prolongs the pause: the box must not take the Enter behind a Tab that it has not got. But a user who
+  // presses Enter again and again wants to answer the box.
+  if (isText(keyPress) || (isDropped && !answersBox(keyPress)))
     textEnd_.setRemainingTime(pauseAfterText);
-  else if (endsText(keyPress))
+  else if (!isDropped && endsText(keyPress))
     endText();
   return !isDropped;
 }

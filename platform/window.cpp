@@ -356,20 +356,30 @@ void Window::hideEvent(QHideEvent* event) {
     Q_EMIT closed();
 }
 
-void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
+void waitUntilActive(const QWidget& window) {
   constexpr int activationTimeout = 500;
-  // A closing window that was open only for a moment may not be active yet.
+  const QDeadlineTimer deadline(activationTimeout);
+  do {
+    QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
+  } while (!window.isActiveWindow() && !deadline.hasExpired());
+}
+
+void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
   const QWidget* const activeWindow = QApplication::activeWindow();
   const bool isUserHere = activeWindow == &closingWindow || activeWindow == &windowBelow;
   if (!isUserHere || !windowBelow.isVisible())
     return;
-  std::ranges::replace(modalWindows, QPointer<QWidget>(&closingWindow), QPointer<QWidget>());
+  const auto modalWindow = std::ranges::find(modalWindows, QPointer<QWidget>(&closingWindow));
+  const bool isModal = modalWindow != modalWindows.end();
+  if (isModal)
+    modalWindow->clear();
   const InputQueue::Pause pause(windowBelow.windowHandle());
+  // A modal window that is not active has been open only for a moment: the desktop is about to activate it, and would
+  // then go on sending keys to it.
+  if (isModal)
+    waitUntilActive(closingWindow);
   windowBelow.activateWindow();
-  const QDeadlineTimer deadline(activationTimeout);
-  do {
-    QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
-  } while (!windowBelow.isActiveWindow() && !deadline.hasExpired());
+  waitUntilActive(windowBelow);
 }
 
 void waitForOwner(const QWidget& closedWindow) {

@@ -37,6 +37,7 @@ class Window : public QMainWindow {
   void repaintNow();            // paints before a long step that handles no events
   void setBusy(bool busy);      // hourglass pointer; the user cannot close a busy window
   bool isBusy() const { return busy_; }
+  bool isOpen() const { return state_ == State::Open; }  // false as soon as it is closing
   void setVisible(bool visible) override;
   // Returns the window in which the user works while this one takes no input: the newest modal window, or a window that
   // this one has opened and waits for. Returns this window if it takes input, or if no other window does.
@@ -86,6 +87,9 @@ class Window : public QMainWindow {
 // Activates the window below before the closing window disappears, and passes on to it what the user types meanwhile.
 // Otherwise the desktop would go on sending keys to the closing window, and they would be lost.
 void returnInput(QWidget& closingWindow, QWidget& windowBelow);
+
+// Handles events until the desktop has activated the window, for half a second at most.
+void waitUntilActive(const QWidget& window);
 
 // Call this when a window has closed. Waits a moment for the desktop to activate the window below again. Otherwise the
 // next keys would be lost, and a discardPendingInput() that follows would drop the activation event, so that the window

@@ -56,7 +56,7 @@ void tryToMakePluFolder() {
 QString FileDialogs::chooseFile(Proposal proposal) {
   const bool hasProposal = proposal == Proposal::LastFile && !lastPath_.isEmpty();
   const QString path =
-      boxes::chooseFile({.path = hasProposal ? lastPath_ : initialFolder(), .defaultExtension = "Plu"}).path;
+      boxes::chooseFile({.path = hasProposal ? lastPath_ : initialFolder(), .defaultExtensions = {"Plu"}}).path;
   if (!path.isEmpty())
     lastPath_ = isIntactPluFile(path) ? path : QString();
   return path;

@@ -35,7 +35,7 @@ boxes::ChosenFile chooseFile(const Messages& messages, Purpose purpose, Message 
                              const QString& initialPath, int filterNumber) {
   const QString filter = QStringLiteral("%1 (*.%2);;%3 (*.txt);;%4 (*.*)")
                              .arg(messages[type.label], type.extension, messages[textFiles], messages[allFiles]);
-  return boxes::chooseFile({purpose, messages[title], initialPath, filter, filterNumber, type.extension});
+  return boxes::chooseFile({purpose, messages[title], initialPath, filter, filterNumber, {type.extension}});
 }
 
 QString rememberChoice(const boxes::ChosenFile& choice, QString& path, int& filterNumber) {

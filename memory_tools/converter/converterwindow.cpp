@@ -131,14 +131,16 @@ void ConverterWindow::reset() {
   fileRequest_ = {.purpose = Purpose::SaveUnconfirmed,
                   .title = "Nome file destinazione",
                   .path = platform::programFolder(),
-                  .defaultExtension = "Xml"};
+                  .defaultExtensions = {"Xml"}};
 }
 
 void ConverterWindow::openImage() {
   if (!confirmDiscardingConversion())
     return;
   const QString path =
-      boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImageButton->text(), .defaultExtension = "Xml"}).path;
+      boxes::chooseFile(
+          {.purpose = Purpose::Open, .title = chooseImageButton->text(), .defaultExtensions = {"Xml", "CRM"}})
+          .path;
   if (path.isEmpty())
     return;
   if (hasReservedName(path)) {

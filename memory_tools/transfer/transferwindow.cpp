@@ -1,7 +1,5 @@
 #include "memory_tools/transfer/transferwindow.h"
 
-#include <QAbstractEventDispatcher>
-#include <QCoreApplication>
 #include <QDir>
 #include <QFileInfo>
 #include <QGridLayout>
@@ -57,12 +55,6 @@ Message titleOf(Direction direction) {
 
 QString releaseName(const RegisterMemory& memory) {
   return memory.family + u' ' + memory.release;
-}
-
-void processPendingInput() {
-  // Without wakeUp(), X11 may keep back the waiting input until new input arrives.
-  QAbstractEventDispatcher::instance()->wakeUp();
-  QCoreApplication::processEvents();
 }
 
 }  // namespace
@@ -338,7 +330,7 @@ TransferWindow::Result TransferWindow::transfer(Direction direction, const QByte
   // Handles the user's input at short intervals. Otherwise clicks and keys would have no effect while the program waits
   // for the register's answers.
   QTimer inputTimer;
-  connect(&inputTimer, &QTimer::timeout, this, processPendingInput);
+  connect(&inputTimer, &QTimer::timeout, this, platform::handlePendingInput);
   inputTimer.start(inputInterval);
   return isUpload ? uploadImage(source, progress) : downloadImage(source, progress);
 }

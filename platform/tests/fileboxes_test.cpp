@@ -23,17 +23,21 @@ ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QStr
     auto* box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     auto* filters = box->findChild<QComboBox*>("fileTypeCombo");
     EXPECT_FALSE(filters->currentText().isEmpty());
+    auto* const nameEdit = box->findChild<QLineEdit*>("fileNameEdit");
+    EXPECT_TRUE(testing::waitFor([nameEdit] { return nameEdit->hasFocus(); }));
     if (!name.isNull())
-      box->findChild<QLineEdit*>("fileNameEdit")->setText(name);
+      nameEdit->setText(name);
     if (filterNumber != proposedFilter) {
       filters->setCurrentIndex(filterNumber - 1);
       Q_EMIT filters->activated(filterNumber - 1);
       Q_EMIT filters->textActivated(filters->currentText());
     }
-    QTimer::singleShot(0, box, [box] {
+    QTimer answer;
+    answer.callOnTimeout([box] {
       if (QWidget* const question = QApplication::activeModalWidget(); question != box)
         question->close();
     });
+    answer.start(0);
     static_cast<QDialog*>(box)->accept();
     if (box->isVisible())
       box->reject();
@@ -47,6 +51,9 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   const QTemporaryDir folder;
   writeFile(folder.filePath("old.dat"), "x");
   writeFile(folder.filePath("other.txt"), "x");
+  writeFile(folder.filePath("bare"), "x");
+  writeFile(folder.filePath("bare.dat"), "x");
+  writeFile(folder.filePath("saved v1.crm"), "x");
   const QString filters = "Data (*.dat);;Texts (*.txt);;All (*.*)";
   constexpr int data = 1, texts = 2, all = 3;
   using enum FileRequest::Purpose;
@@ -67,11 +74,14 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
       {Save, all, proposedFilter, "new.txt", "new.txt"},
       {Open, data, proposedFilter, "other.txt", "other.txt"},  // exists
       {Open, data, proposedFilter, "old", "old.dat"},
+      {Open, data, proposedFilter, "bare", "bare"},
+      {Open, data, proposedFilter, "saved v1", "saved v1.crm"},  // has another default extension
       {OpenUnchecked, data, proposedFilter, "New.x", "New.x.dat"},
       {SaveUnconfirmed, data, proposedFilter, "old", "old.dat"},
   };
   for (const auto& [purpose, proposed, picked, typed, file] : cases) {
-    const ChosenFile chosen = chosenByUser({purpose, "Title", folder.path(), filters, proposed, "mem"}, picked, typed);
+    const ChosenFile chosen =
+        chosenByUser({purpose, "Title", folder.path(), filters, proposed, {"mem", "crm"}}, picked, typed);
     EXPECT_EQ(chosen.path, folder.filePath(file));
     EXPECT_EQ(chosen.filterNumber, picked != proposedFilter ? picked : proposed) << file;
   }
@@ -100,7 +110,7 @@ TEST(FileBoxes, CloseTheListOfNamesBeforeThemselves) {
     QObject::connect(box, &QDialog::finished, [] { EXPECT_EQ(QApplication::activePopupWidget(), nullptr); });
     static_cast<QDialog*>(box)->accept();
   });
-  EXPECT_EQ(chooseFile({.path = folder.path(), .filter = "Data (*.dat)", .defaultExtension = "dat"}).path,
+  EXPECT_EQ(chooseFile({.path = folder.path(), .filter = "Data (*.dat)", .defaultExtensions = {"dat"}}).path,
             folder.filePath("old.dat"));
 }
 

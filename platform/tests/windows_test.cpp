@@ -264,14 +264,21 @@ TEST(Look, AnIconThatIsNotThereIsAFault) {
 // Lets the next box really open, and does to it what its user would.
 class OnNextBox {
  public:
-  explicit OnNextBox(std::function<void(QWidget& box)> act) : script_(platform::boxes::setResponder(nullptr)) {
-    QTimer::singleShot(0, &timer_, [act] { act(*platform::ModalScope::window()); });
+  explicit OnNextBox(const std::function<void(QWidget& box)>& act) : script_(platform::boxes::setResponder(nullptr)) {
+    timer_.callOnTimeout([this, act, windowBelow = platform::ModalScope::window()] {
+      QWidget* const box = platform::ModalScope::window();
+      if (box == windowBelow)
+        return;
+      timer_.stop();
+      act(*box);
+    });
+    timer_.start(0);
   }
   ~OnNextBox() { platform::boxes::setResponder(script_); }
 
  private:
   platform::boxes::Responder* script_;
-  QObject timer_;
+  QTimer timer_;
 };
 
 namespace boxes = platform::boxes;

@@ -123,6 +123,7 @@ QWidget* LookUpWindow::buildCodeGroup() {
 void LookUpWindow::buildCodePanel() {
   const Texts& texts = session_.texts;
   codeEdit = new QLineEdit;
+  platform::selectOnClick(*codeEdit, platform::SelectingClick::First);
   typeBox = new QComboBox;
   for (const auto& [type, entry] : codeTypes)
     typeBox->addItem(entry);

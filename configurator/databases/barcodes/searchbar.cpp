@@ -35,6 +35,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, const QColor& hitColour)
   platform::acceptEveryClick(*findButton);
   codeEdit->setPlaceholderText(texts.trimmed(words::barCode));
   codeEdit->setMinimumWidth(130);
+  platform::selectOnClick(*codeEdit, platform::SelectingClick::First);
   setFocusProxy(codeEdit);
   connect(findButton, &QPushButton::clicked, this, &SearchBar::findNextRow);
   connect(codeEdit, &QLineEdit::returnPressed, findButton, &QPushButton::click);

@@ -105,6 +105,7 @@ void AccessTableWindow::buildMenus() {
 void AccessTableWindow::buildKeysPage() {
   const Texts& texts = session_.texts;
   grid = new platform::Grid;
+  grid->setFirstKeyColumn(Field::FirstColumn);
   grid->setStore(&store.cells);
   grid->setFrozenColumns(1);
   connect(grid, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);
@@ -225,15 +226,11 @@ void AccessTableWindow::editKey(int key, int column) {
 // Opens the editor for a key on whose cell the user types. The editor gets what he types even before the desktop has
 // activated it.
 void AccessTableWindow::typeIntoEditor(int key, int column) {
-  constexpr int activationTimeout = 500;
   if (column < Field::FirstColumn)  // the key's number or mark, which no editor changes
     return;
   const platform::ModalScope scope(*editor);
   editKey(key, column);
-  const QDeadlineTimer deadline(activationTimeout);
-  do {
-    QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
-  } while (isActiveWindow() && !deadline.hasExpired());
+  platform::waitUntilActive(*editor);
 }
 
 void AccessTableWindow::changeKeys(const char* routineName, const std::function<void()>& change) {
