@@ -73,6 +73,11 @@ void deliverFirst() {
   }
 }
 
+void deliverAll() {
+  while (!inputs.empty() && !isPaused())
+    deliverFirst();
+}
+
 }  // namespace
 
 InputQueue::Pause::Pause(QWindow* windowBelow) : modalWindow_(ModalScope::window()) {
@@ -100,8 +105,7 @@ bool InputQueue::take(const QEvent& event, QWindow* window) {
   const QPointF place =
       event.isSinglePointEvent() ? static_cast<const QSinglePointEvent&>(event).position() : QPointF();
   inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window, place});
-  while (!inputs.empty() && !isPaused())
-    deliverFirst();
+  deliverAll();
   return true;
 }
 
@@ -118,7 +122,7 @@ void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
 
 void InputQueue::deliverInSpiteOfPauses() {
   const QScopedValueRollback ignoring(ignoredPauseCount, pauses.size());
-  deliverLater();
+  deliverAll();
   QCoreApplication::processEvents();
 }
 

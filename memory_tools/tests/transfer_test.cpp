@@ -2,6 +2,7 @@
 #include <QElapsedTimer>
 #include <QFileDialog>
 #include <QListView>
+#include <QMenuBar>
 #include <QTimer>
 
 #include "common/tests/networkport.h"
@@ -12,6 +13,7 @@
 #include "memory_tools/transfer/transferwindow.h"
 #include "platform/testing/adversity.h"
 #include "platform/testing/damage.h"
+#include "platform/testing/desktop.h"
 #include "simulator/register.h"
 #include "simulator/tests/droppedlines.h"
 #include "simulator/tests/lostanswers.h"
@@ -182,14 +184,24 @@ struct FileBox {
   bool confirmsOverwriting = false, listsConvertedFile = false;
 };
 
-// Opens the file box of a menu and cancels it.
-FileBox fileBoxOf(QAction* menu) {
+// Opens the file box of a menu and cancels it. In a box that saves, first tries to choose a file that exists.
+FileBox fileBoxOf(QAction* menu, const QString& existingFile) {
   FileBox seen;
-  QTimer::singleShot(0, [&seen] {
+  QTimer::singleShot(0, [&seen, existingFile] {
     auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     ASSERT_NE(box, nullptr);
-    seen.confirmsOverwriting =
-        box->acceptMode() == QFileDialog::AcceptSave && !box->testOption(QFileDialog::DontConfirmOverwrite);
+    if (box->acceptMode() == QFileDialog::AcceptSave) {
+      QTimer answer;
+      answer.callOnTimeout([&seen, box] {
+        if (QWidget* const question = QApplication::activeModalWidget(); question != box) {
+          seen.confirmsOverwriting = true;
+          question->close();
+        }
+      });
+      answer.start(0);
+      box->findChild<QLineEdit*>("fileNameEdit")->setText(existingFile);
+      static_cast<QDialog*>(box)->accept();
+    }
     const auto* const list = box->findChild<QListView*>("listView");
     const auto lists = [list](const QString& name) {
       return !list->model()->match(list->model()->index(0, 0, list->rootIndex()), Qt::DisplayRole, name).isEmpty();
@@ -208,7 +220,9 @@ FileBox fileBoxOf(QAction* menu) {
 TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsConvertedFiles) {
   start();
   platform::writeFile(folder.program() + "/converted.Xml", {});
-  const FileBox ofDownload = fileBoxOf(window->downloadAction), ofUpload = fileBoxOf(window->uploadAction);
+  platform::writeFile(folder.program() + "/saved.CRM", {});
+  const FileBox ofDownload = fileBoxOf(window->downloadAction, "saved"),
+                ofUpload = fileBoxOf(window->uploadAction, "saved");
   EXPECT_TRUE(ofDownload.confirmsOverwriting);
   EXPECT_FALSE(ofUpload.confirmsOverwriting);
   EXPECT_TRUE(ofUpload.listsConvertedFile);
@@ -452,12 +466,15 @@ TEST_F(TransferWindowTest, ClosingTheWindowEndsAWaitingDownloadIfTheUserAgrees) 
       return;
     user.stop();
     savePicture(*window->findChild<companion::ProgressWindow*>(), "memory-progress", "ITA");
+    const QPoint onExit = window->menuBar()->actionGeometry(window->exitAction).center();
     expectBox(loseWhatWasRead, Reply::No);
-    window->close();
-    EXPECT_TRUE(window->isVisible()) << "closed although the user said no";
-    expectBox(loseWhatWasRead, Reply::Yes);
-    window->close();
-    sinceClosing.start();
+    platform::testing::sendClick(*window->menuBar(), onExit);
+    QTimer::singleShot(500, &*window, [this, onExit, &sinceClosing] {
+      EXPECT_TRUE(window->isVisible()) << "closed although the user said no";
+      expectBox(loseWhatWasRead, Reply::Yes);
+      platform::testing::sendClick(*window->menuBar(), onExit);
+      sinceClosing.start();
+    });
   });
   user.start(10);
   click(window->startPage()->downloadButton);

@@ -13,7 +13,10 @@
 
 #include "platform/doubleclickfilter.h"
 #include "platform/files.h"
+#include "platform/inputqueue.h"
 #include "platform/program.h"
+#include "platform/testing/desktop.h"
+#include "platform/testing/testing.h"
 #include "platform/volumes.h"
 
 #ifdef Q_OS_UNIX
@@ -26,14 +29,6 @@
 
 namespace platform {
 namespace {
-
-// The click reaches the program with the next events, as one that came while it was busy.
-void queueClick(QWidget& widget) {
-  for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
-    qt_handleMouseEvent(widget.windowHandle(), {5, 5}, widget.mapToGlobal(QPointF(5, 5)),
-                        type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton, type,
-                        Qt::NoModifier, 0);
-}
 
 #ifdef Q_OS_UNIX
 
@@ -86,12 +81,12 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
   QObject::connect(&button, &QPushButton::clicked, [&clicks] { ++clicks; });
   button.show();
   ASSERT_TRUE(QTest::qWaitForWindowExposed(&button));
-  queueClick(button);
+  testing::sendClick(button, {5, 5});
   QCoreApplication::processEvents();
   ASSERT_EQ(clicks, 1);
 
   const ToolFolder folder;
-  QTimer::singleShot(50, &button, [&button] { queueClick(button); });
+  QTimer::singleShot(50, &button, [&button] { testing::sendClick(button, {5, 5}); });
   ASSERT_TRUE(runProgram(folder.makeTool("sleep 0.25"), {}));
   QCoreApplication::processEvents();
   EXPECT_EQ(clicks, 1) << "the click while the tool ran";
@@ -123,11 +118,47 @@ TEST(Programs, KeepOnlyTheTextThatWasTypedIntoABoxDuringAStep) {
 
   button->setFocus();
   QTimer::singleShot(0, type);
-  QTimer::singleShot(0, [button] { queueClick(*button); });
+  QTimer::singleShot(0, [button] { testing::sendClick(*button, {5, 5}); });
   discardPendingInput();
   QCoreApplication::processEvents();
   EXPECT_EQ(box->text(), QStringLiteral("5A"));
   EXPECT_EQ(enterCount + clickCount, 0);
+}
+
+// The program waits for a register. A timer lets the user abort meanwhile.
+TEST(Programs, HandleInputInTheMiddleOfAWait) {
+  QPushButton button;
+  int clickCount = 0;
+  QObject::connect(&button, &QPushButton::clicked, [&clickCount] { ++clickCount; });
+  button.show();
+  ASSERT_TRUE(QTest::qWaitForWindowExposed(&button));
+  const InputQueue::Pause wait;
+  testing::sendClick(button, {5, 5});
+  QCoreApplication::processEvents();
+  EXPECT_EQ(clickCount, 0);
+  handlePendingInput();
+  EXPECT_EQ(clickCount, 1);
+}
+
+// The user clicks a button while the program is busy, and moves the mouse on.
+TEST(Programs, HandleAWaitingClickWhereItWasMade) {
+  QWidget window;
+  auto* const button = new QPushButton(&window);
+  int clickCount = 0;
+  QObject::connect(button, &QPushButton::clicked, [&clickCount] { ++clickCount; });
+  window.resize(300, 300);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+  {
+    const InputQueue::Pause pause;
+    testing::sendClick(*button, {5, 5});
+    QCoreApplication::processEvents();
+    const QPointF besideButton(250, 250);
+    qt_handleMouseEvent(window.windowHandle(), besideButton, window.mapToGlobal(besideButton), Qt::NoButton,
+                        Qt::NoButton, QEvent::MouseMove, Qt::NoModifier, 0);
+    QCoreApplication::processEvents();
+  }
+  EXPECT_TRUE(testing::waitFor([&clickCount] { return clickCount == 1; }, 1000));
 }
 
 // A program that starts another one tells it, in an environment variable, until when the second press of the double

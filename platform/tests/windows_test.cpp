@@ -1,6 +1,7 @@
 #include <gtest/gtest-spi.h>
 
 #include <QCheckBox>
+#include <QElapsedTimer>
 #include <QGroupBox>
 #include <QHBoxLayout>
 #include <QHeaderView>
@@ -15,6 +16,7 @@
 #include <QScrollBar>
 #include <QSpinBox>
 #include <QStatusBar>
+#include <QStyleHints>
 #include <QTest>
 #include <QTextBrowser>
 #include <QTimer>
@@ -31,6 +33,7 @@
 #include "platform/errors.h"
 #include "platform/grid.h"
 #include "platform/help.h"
+#include "platform/inputqueue.h"
 #include "platform/program.h"
 #include "platform/testing/desktop.h"
 #include "platform/testing/testing.h"
@@ -261,6 +264,42 @@ TEST(Look, AnIconThatIsNotThereIsAFault) {
   EXPECT_NONFATAL_FAILURE(platform::icon(QStringLiteral("elephant")), "elephant");
 }
 
+// A window with a field, which counts what is done to it and does what a test wants.
+class Editor : public Window {
+ public:
+  explicit Editor(Border border = Border::Dialog, QWidget* owner = nullptr) : Window(border, owner) {
+    field = new QLineEdit;
+    setCentralWidget(field);
+  }
+
+  QLineEdit* field;
+  bool mayLeave = true;
+  bool leavesInPreparing = false;
+  bool failsInPreparing = false;
+  int closeRequests = 0;  // how often handleCloseRequest() has run
+  int preparations = 0;   // how often prepareToShow() has run
+  QString keysSeen;
+  QString keyForTheWindow;  // which its controls do not get
+
+ protected:
+  void prepareToShow() override {
+    ++preparations;
+    if (failsInPreparing)
+      throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
+    if (leavesInPreparing)
+      closeWithoutAsking();
+  }
+  void handleCloseRequest() override {
+    ++closeRequests;
+    if (mayLeave)
+      closeWithoutAsking();
+  }
+  bool filterKeyPress(QKeyEvent* event) override {
+    keysSeen += event->text();
+    return !keyForTheWindow.isEmpty() && event->text() == keyForTheWindow;
+  }
+};
+
 // Lets the next box really open, and does to it what its user would.
 class OnNextBox {
  public:
@@ -355,6 +394,82 @@ TEST(Boxes, AreNotAnsweredByWhatTheUserTypesOn) {
   });
   EXPECT_TRUE(boxes::askToConfirm(QStringLiteral("Lose the changes?"), boxes::Icon::Question));
   EXPECT_TRUE(isOpenAfterText);
+}
+
+// The user has typed a letter when a question opens. Then he presses Enter every 100 milliseconds: the first ones may
+// still be meant for his text.
+TEST(Boxes, AreAnsweredByAnEnterThatIsPressedAgainAndAgain) {
+  QWidget owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  QElapsedTimer time;
+  QTimer presses;
+  const OnNextBox pressEnter([&time, &presses](QWidget& box) {
+    EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
+    testing::sendText(QStringLiteral("V"));
+    time.start();
+    presses.callOnTimeout([&box, &time] {
+      testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+      if (time.elapsed() > 3000)
+        box.close();
+    });
+    presses.start(100);
+  });
+  boxes::information(QStringLiteral("The register does not answer."));
+  EXPECT_GT(time.elapsed(), 800);
+  EXPECT_LT(time.elapsed(), 2000);
+}
+
+// While the program waits for the register, the user presses Enter, and then a message opens. With the next key, all
+// that wait are delivered. The text box gets the text that the program has kept for it.
+TEST(Boxes, AreNotAnsweredByKeysThatCameBeforeThem) {
+  Editor owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  testing::sendText(QStringLiteral("72"));
+  platform::discardPendingInput();
+  QTest::mouseClick(owner.windowHandle(), Qt::LeftButton);  // ends the text, which would protect the box
+  const platform::InputQueue::Pause wait;
+  testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+  QCoreApplication::processEvents();
+  bool isOpen = false;
+  const OnNextBox pressShift([&isOpen](QWidget& box) {
+    EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
+    testing::sendKey(Qt::Key_Shift);
+    QTest::qWait(50);
+    isOpen = box.isVisible();
+    box.close();
+  });
+  boxes::information(QStringLiteral("The record was not sent."));
+  EXPECT_TRUE(isOpen);
+  EXPECT_EQ(owner.field->text(), QStringLiteral("72"));
+}
+
+// Two things happen at once, and each opens a message.
+TEST(Boxes, ThatOpenTogetherCanAllBeAnswered) {
+  QWidget owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  boxes::Responder* const script = boxes::setResponder(nullptr);
+  for (const bool isDuringAStep : {false, true}) {
+    SCOPED_TRACE(isDuringAStep);
+    QTimer::singleShot(0, &owner, [] { boxes::information(QStringLiteral("The register has lost its reports.")); });
+    bool isAnswered = true;
+    QTimer user;
+    user.callOnTimeout([] { testing::sendKey(Qt::Key_Return, QStringLiteral("\r")); });
+    user.start(50);
+    QTimer::singleShot(3000, &user, [&isAnswered] {
+      isAnswered = false;
+      for (QWidget* box = nullptr; (box = QApplication::activeModalWidget()) != nullptr;)
+        box->hide();
+    });
+    if (isDuringAStep)
+      platform::discardPendingInput();
+    else
+      boxes::information(QStringLiteral("The register is in training mode."));
+    EXPECT_TRUE(isAnswered);
+  }
+  boxes::setResponder(script);
 }
 
 TEST(Boxes, CanBeAnsweredAlthoughTheWindowBelowHasClosed) {
@@ -561,42 +676,6 @@ TEST(Boxes, ThatNeverComeFailTheTest) {
   EXPECT_EQ(other.exitCode(), 1);
   EXPECT_TRUE(other.readAllStandardOutput().contains("a box never came: \"never\""));
 }
-
-// A window with a field, which counts what is done to it and does what a test wants.
-class Editor : public Window {
- public:
-  explicit Editor(Border border = Border::Dialog, QWidget* owner = nullptr) : Window(border, owner) {
-    field = new QLineEdit;
-    setCentralWidget(field);
-  }
-
-  QLineEdit* field;
-  bool mayLeave = true;
-  bool leavesInPreparing = false;
-  bool failsInPreparing = false;
-  int closeRequests = 0;  // how often handleCloseRequest() has run
-  int preparations = 0;   // how often prepareToShow() has run
-  QString keysSeen;
-  QString keyForTheWindow;  // which its controls do not get
-
- protected:
-  void prepareToShow() override {
-    ++preparations;
-    if (failsInPreparing)
-      throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
-    if (leavesInPreparing)
-      closeWithoutAsking();
-  }
-  void handleCloseRequest() override {
-    ++closeRequests;
-    if (mayLeave)
-      closeWithoutAsking();
-  }
-  bool filterKeyPress(QKeyEvent* event) override {
-    keysSeen += event->text();
-    return !keyForTheWindow.isEmpty() && event->text() == keyForTheWindow;
-  }
-};
 
 // Edits the current row of its owner's table.
 class SlowEditor : public Editor {
@@ -1342,6 +1421,25 @@ TEST(ChoiceBox, IsReadyForAnotherTextAfterAClick) {
   EXPECT_EQ(box->text(), QStringLiteral("3"));
 }
 
+// The first click into a box for a code selects the code, so that the next scanned one replaces it. The second click
+// places the cursor, to correct it.
+TEST(TextBox, ForACodeIsSelectedByTheClickThatBringsTheFocus) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* const row = new QHBoxLayout(window.centralWidget());
+  row->addWidget(new QLineEdit);
+  auto* const box = new QLineEdit(QStringLiteral("8000"));
+  row->addWidget(box);
+  platform::selectOnClick(*box, platform::SelectingClick::First);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, box->mapTo(&window, box->rect().center()));
+  EXPECT_EQ(box->selectedText(), QStringLiteral("8000"));
+  QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+  QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, box->mapTo(&window, box->rect().center()));
+  EXPECT_EQ(box->selectedText(), QString());
+}
+
 // A window compares enteredValues() with those at its beginning, and asks before the user's changes are lost.
 TEST(Entries, AreAllThatTheUserCanChange) {
   QWidget place;
@@ -1438,6 +1536,8 @@ TEST_F(TabsInRowsOfTwo, FollowMouseAndKeyboard) {
   QObject::connect(&pages, &platform::TabPages::currentChanged, [&](int index) { shown.push_back(index); });
   QTest::mouseClick(tabs[2], Qt::LeftButton);
   EXPECT_EQ(pages.currentIndex(), 2);
+  QTest::keyClick(&pages, Qt::Key_Tab);
+  EXPECT_EQ(pages.focusWidget(), tabs[2]) << "the Tab key leads to the current tab";
   for (int press = 0; press < 3; ++press)
     QTest::keyClick(&pages, Qt::Key_Tab, Qt::ControlModifier);
   EXPECT_EQ(shown, (std::vector{2, 3, 4, 0})) << "the first page follows the last";
@@ -1519,6 +1619,35 @@ TEST_F(GridTest, ReportsACellThatIsPickedBySpaceAndOpenedByEnter) {
   QTest::keyClick(&grid, Qt::Key_Space);
   QTest::keyClick(&grid, Qt::Key_Return);
   EXPECT_EQ(events, (QStringList{event("pick", 9, 2), event("open", 9, 2)}));
+}
+
+// Behind a typed list, Enter leads out of the table. Then only the key that points back leads into it, to the cell that
+// was left: any other one would lead to a row that the user does not mean.
+TEST_F(GridTest, IsEnteredAgainWhereItWasLeft) {
+  constexpr int column = 5;
+  const int lastRow = cells.rowCountWithHeading() - 1;
+  for (const auto& [row, rowBeyond, wayBack] : {std::tuple(lastRow, lastRow + 1, Qt::Key_Up), {1, 0, Qt::Key_Down}}) {
+    grid.setCurrentCell(row, column);
+    grid.setCurrentCell(rowBeyond, column);
+    for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Down, Qt::Key_Left, Qt::Key_Right, Qt::Key_Home, Qt::Key_PageUp})
+      if (key != wayBack)
+        QTest::keyClick(&grid, key);
+    EXPECT_EQ(grid.currentRow(), 0);
+    QTest::keyClick(&grid, wayBack);
+    EXPECT_EQ(std::pair(grid.currentRow(), grid.currentColumn()), std::pair(row, column));
+  }
+}
+
+// The first two columns show the row's number and a mark, which cannot be changed.
+TEST_F(GridTest, LeadsNoKeyIntoTheFirstColumns) {
+  constexpr int row = 9, firstKeyColumn = 2;
+  grid.setFirstKeyColumn(firstKeyColumn);
+  for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Home}) {
+    grid.setCurrentCell(row, firstKeyColumn + 1);
+    QTest::keyClick(&grid, key);
+    QTest::keyClick(&grid, key);
+    EXPECT_EQ(grid.currentColumn(), firstKeyColumn);
+  }
 }
 
 // The keys reach the window that opens, the control that gets the focus, or nothing.
@@ -1623,13 +1752,16 @@ TEST_F(GridTest, ShowsANewTextOnceItsRowIsRefreshed) {
 }
 
 TEST_F(GridTest, ShowsARowThatWasAddedAtItsEndInBothParts) {
-  const int newRow = cells.rowCountWithHeading();
-  grid.setCurrentCell(newRow - 1, 3);
-  cells.resize(newRow + 1, cells.columnCount());
-  grid.refresh();
-  grid.setCurrentCell(newRow, 3);
-  QCoreApplication::processEvents();
-  EXPECT_EQ(placeOf(*firstColumns, newRow, 0).top(), placeOf(grid, newRow, 3).top());
+  for (const int oldRow : {cells.rowCountWithHeading() - 1, 1}) {
+    const int newRow = cells.rowCountWithHeading();
+    grid.setCurrentCell(oldRow, 3);
+    cells.resize(newRow + 1, cells.columnCount());
+    grid.refresh();
+    grid.setCurrentCell(newRow, 3);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(placeOf(*firstColumns, newRow, 0).top(), placeOf(grid, newRow, 3).top());
+    EXPECT_TRUE(grid.viewport()->rect().contains(placeOf(grid, newRow, 3)));
+  }
 }
 
 TEST_F(GridTest, KeepsTheWidthOfAColumnWhenItGetsMoreRows) {
