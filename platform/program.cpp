@@ -50,9 +50,10 @@ class InputBlocker : public QObject {
         return true;
       case QEvent::Close: {
         const auto* const window = qobject_cast<const Window*>(receiver);
-        const bool isClosedByUser = window != nullptr && window->isOpen();
-        event->setAccepted(!isClosedByUser);
-        return isClosedByUser;
+        if (window == nullptr || !window->isOpen())  // the program closes it, not the user
+          return false;
+        event->ignore();
+        return true;
       }
       case QEvent::InputMethod: {  // brings a letter that the user has composed, and also ends the composing
         auto& composing = static_cast<QInputMethodEvent&>(*event);
