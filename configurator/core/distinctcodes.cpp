@@ -11,8 +11,8 @@ void DistinctCodes::add(const QString& code) {
   codes_ += code;
 }
 
-QString DistinctCodes::summary() const {
-  return platform::withLeadingBlank(codes_.size()) + " (" + firstCodes_.join(", ") +
+QString DistinctCodes::summary(const char* unit) const {
+  return platform::withLeadingBlank(codes_.size()) + unit + " (" + firstCodes_.join(", ") +
          (codes_.size() > firstCodes_.size() ? ", ...)" : ")");
 }
 

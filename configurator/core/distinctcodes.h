@@ -11,7 +11,9 @@ class DistinctCodes {
  public:
   void add(const QString& code);
   bool isEmpty() const { return codes_.isEmpty(); }
-  QString summary() const;
+  // Returns the count and the first codes: " 2 PLU (AB, CD)". Behind the name of a field, the count needs a unit, here
+  // " PLU". Otherwise it would look like a value of the field.
+  QString summary(const char* unit = "") const;
 
  private:
   QSet<QString> codes_;

@@ -226,7 +226,7 @@ QStringList LineReader::warnings() const {
     for (const int fieldIndex : unsupportedFields_)
       captions += captionText(session_.texts, barCodePlu.fields[fieldIndex].caption).trimmed();
     lines << ' ' + session_.texts[words::doesNotFit]
-          << "  " + captions.join(", ") + " :" + pluWithLostFields_.summary();
+          << "  " + captions.join(", ") + " :" + pluWithLostFields_.summary(" PLU");
   }
   if (!duplicates_.isEmpty())
     lines += session_.texts[codesRepeated] + duplicates_.summary();

@@ -78,7 +78,7 @@ class PluChecker {
     QStringList lines =
         warningLines(incompletePlu_, newAndIncomplete) + warningLines(partlyUpdatedPlu_, storedValueStays);
     if (!unprintablePlu_.isEmpty())
-      lines += context_.session.texts[notPrinted] + ' ' + forbiddenCharacters_ + " :" + unprintablePlu_.summary();
+      lines += context_.session.texts[notPrinted] + ' ' + forbiddenCharacters_ + " :" + unprintablePlu_.summary(" PLU");
     return lines;
   }
 
@@ -108,7 +108,7 @@ class PluChecker {
   QStringList warningLines(const CodesByReason& codesByReason, Text heading) const {
     QStringList lines;
     for (const auto& [reason, pluCodes] : codesByReason)
-      lines += "  " + reason + " :" + pluCodes.summary();
+      lines += "  " + reason + " :" + pluCodes.summary(" PLU");
     return lines.isEmpty() ? lines : QStringList{context_.session.texts[heading]} + lines;
   }
 

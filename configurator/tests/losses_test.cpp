@@ -26,7 +26,7 @@ using namespace configurator::testing;
 using platform::boxes::Reply;
 
 constexpr auto sendingFinished = Text{781};
-constexpr auto clearedAndNotLoaded = Text{1333};
+constexpr auto clearedAndNotReloaded = Text{1306};
 constexpr auto shortenedByFile = Text{1403};
 constexpr auto balancesAreLost = Text{1410};
 constexpr auto stockGoesBack = Text{1411};
@@ -115,7 +115,7 @@ constexpr Explanation explanations[] = {
     {"IVA 1 9 .*", ".*"},                          // the register minds its own rate itself
     {"TAS 1 .* #13", "VELMORA (1800|4200).*"},     // a touch key's font goes with its size
     {"balance .*", ".*", balancesAreLost},
-    {"(balance|CCI) .*", "VELMORA 180", clearedAndNotLoaded},
+    {"(balance|CCI) .*", "VELMORA 180", clearedAndNotReloaded},
     {"(PIN|PEX) .* #14", ".*", stockGoesBack},
     {"REP .* #15", ".*", stockGoesBack},
     {"PEX 1 8000000009999.*", ".*", othersAreDeleted},
@@ -163,23 +163,16 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
     return true;
   }
 
-  // The databases of which the register has records and the configuration none.
+  // The databases that an upload will empty, as the user is told before: those of which the configuration has no
+  // records, and those that are cleared although the model does not accept their records.
   std::set<QString> reportedAsDeleted() {
     std::set<QString> names;
     for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
-      if (loss.text == desk.session.texts[allAreDeleted])
+      if (loss.text == desk.session.texts[allAreDeleted] || loss.text == desk.session.texts[clearedAndNotReloaded])
         names.insert(loss.step->file.abbreviation);
     return names;
   }
 
-  // The databases that an upload will empty, as the user is told before: those of which the configuration has no
-  // records, and those that are cleared although the model does not accept their records.
-  std::set<QString> toldToBeEmptied() {
-    std::set<QString> names = reportedAsDeleted();
-    for (const Step* notAccepted : databasesLostByUpload(desk.session, allGroups()))
-      names.insert(notAccepted->file.abbreviation);
-    return names;
-  }
   // The databases that have records on the register, and none after an upload.
   std::set<QString> emptiedByAnUpload() {
     std::set<QString> emptied = filledDatabases(desk.ecr.dump());
@@ -315,7 +308,7 @@ TEST_P(EveryShop, IsToldWhichDatabasesANewConfigurationEmpties) {
   constexpr int firstType = 1, firstRecord = 1;
   for (auto& [number, database] : desk.ecr.memory().databases)
     clearRecord(database, firstType, firstRecord);
-  const std::set<QString> told = toldToBeEmptied();
+  const std::set<QString> told = reportedAsDeleted();
   EXPECT_EQ(told, emptiedByAnUpload());
 }
 
@@ -506,6 +499,9 @@ class ShopOnASlowLine : public ::testing::TestWithParam<common::RegisterModel> {
   LinkedDesk desk{model.name, model.has(common::International) ? Language::German : Language::Italian};
 };
 INSTANTIATE_TEST_SUITE_P(Models, ShopOnASlowLine, ::testing::ValuesIn(typicalModels()), nameOf);
+// A complete upload clears the accounts of this model, and does not fill them again.
+INSTANTIATE_TEST_SUITE_P(ModelThatLosesItsAccounts, ShopOnASlowLine,
+                         ::testing::Values(*common::findModel(u"VELMORA 180")), nameOf);
 
 // Before an upload, the program asks the register what would be lost. With 9600 baud, the user must not wait long for
 // that, and must not be warned of the loss of data that nobody has.
@@ -513,7 +509,6 @@ TEST_P(ShopOnASlowLine, IsSoonAskedAndWarnedOfNothing) {
   constexpr int bytesPerSecond = 960, maxMilliseconds = 11'000;
   desk.ecr.setBytesPerSecond(bytesPerSecond);
   EXPECT_EQ(desk.session.link().checkSameRegister(), 0);
-  EXPECT_TRUE(databasesLostByUpload(desk.session, allGroups()).empty() || model.has(common::AccountsDownloadOnly));
   for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
     ADD_FAILURE() << loss.step->file.abbreviation << ": " << loss.text.toStdString();
   EXPECT_LE(desk.ecr.millisecondsOnLine(), maxMilliseconds);

@@ -11,6 +11,6 @@ using TextBackups = std::map<const Step*, TextBackup>;
 TextBackups backUpTexts(Session& session, const Steps& stepsToSend, bool includeShortened);
 
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
-                          const TextBackups& textBackups);
+                          std::span<const Step> allSteps, const TextBackups& textBackups);
 
 }  // namespace configurator

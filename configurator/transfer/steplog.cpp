@@ -78,6 +78,13 @@ void StepLog::addLoss(const DataLoss& loss) const {
   addToHistoryFile(name(*loss.step) + session_.texts[colon] + loss.text);
 }
 
+void StepLog::addDeletion(const Step& step, const QString& reason) const {
+  const QString text = name(step) + session_.texts[colon] + reason;
+  progress_.addLine("    " + text);
+  progress_.addLine("   ");
+  addToHistoryFile(text);
+}
+
 QString StepLog::name(const Step& step) const {
   const Step::Words& words = step.words;
   if (isUpload() && isGiven(words.uploadName))

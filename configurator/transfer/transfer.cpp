@@ -175,13 +175,8 @@ void commitDraft(Session& session, TransferMode mode, Draft& draft, const Run& r
     log.addToHistoryFile(session.texts[words::fromRegister] + " (" + datafiles::formats.abbreviation + ')');
   for (const auto& [step, outcome] : run.doneSteps)
     log.addToHistoryFile(*step, outcome);
-  for (const Step* step : stepsWithObsoleteFiles) {
-    const QString text = log.name(*step) + session.texts[colon] + session.texts[otherShopsDataDeleted];
-    progress.addLine("    " + text);
-    log.addToHistoryFile(text);
-  }
-  if (!stepsWithObsoleteFiles.empty())
-    progress.addLine("   ");
+  for (const Step* step : stepsWithObsoleteFiles)
+    log.addDeletion(*step, session.texts[otherShopsDataDeleted]);
   if (withFormats && mode == NewConfiguration)
     log.addToHistoryFile(platform::toUpperAnsi(session.texts.trimmed(datafiles::formats.name)) + ' ' +
                          session.texts[words::copiedFromDefault]);
@@ -266,10 +261,10 @@ struct DataAtRisk {
 };
 
 DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
-                          std::optional<DataLosses> knownLosses) {
+                          std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
   DataAtRisk dataAtRisk{.textBackups = backUpTexts(session, steps, true), .losses = {}};
   dataAtRisk.losses =
-      knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.textBackups);
+      knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, allSteps, dataAtRisk.textBackups);
   // The shops are compared now, because the upload may overwrite the receipt header that identifies the register's
   // shop. They are compared only if the register has texts that an earlier download could not read: the configuration
   // lacks these texts, so the upload does not replace them.
@@ -325,26 +320,6 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
                   progress, runStep, [&] { return isRegisterAnswering(session); });
 }
 
-// Returns the databases that formatting clears and that stay empty, because the model does not accept their data in an
-// upload.
-Steps databasesLostByFormatting(const Session& session, std::span<const Step> allSteps) {
-  Steps lostDatabases;
-  for (const Step& step : allSteps)
-    if (step.isForThisModel(session) && isClearedByFormats(session, step.file) &&
-        step.isRefusedByModel(session, Upload))
-      lostDatabases.push_back(&step);
-  return lostDatabases;
-}
-
-// Adds a line to the history for each database that formatting has cleared and that stays empty, because the model does
-// not accept its data in an upload.
-void addLostDatabasesToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
-  const StepLog log(session, Upload, progress);
-  for (const Step* step : databasesLostByFormatting(session, allSteps))
-    if (step->registerHasDatabase(session))
-      log.noteMissingData(*step);
-}
-
 ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                                std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
   if (!checkPassed(session, session.link().checkSameRegister(), progress))
@@ -372,7 +347,7 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
 
   if (!formatsAnswer)
     knownLosses.reset();  // they may include what only new formats would destroy
-  DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, std::move(knownLosses));
+  DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, allSteps, std::move(knownLosses));
   const ClearingResult clearingResult = clearForUpload(session, plan.clearing, steps, clearingTracker, progress);
   if (clearingResult.code != 0)
     return clearingResult.code;
@@ -383,7 +358,10 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   platform::waitWithEvents(settlingTime);
   if (plan.clearing == Clearing::ByFormatting) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
-    addLostDatabasesToHistory(session, allSteps, progress);
+    const StepLog log(session, Upload, progress);
+    for (const DataLoss& loss : dataAtRisk.losses)
+      if (loss.step->isRefusedByModel(session, Upload))
+        log.addDeletion(*loss.step, loss.text);
   }
   const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, clearingTracker, dataAtRisk, progress);
   if (!run.isAborted)
@@ -455,21 +433,11 @@ ResultCode createFiles(Session& session, const QString& sourceFolder, const Grou
 
 }  // namespace
 
-Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps) {
-  Steps lostDatabases = databasesLostByFormatting(session, steps);
-  const Steps stepsToSend = sendableSteps(session, groups, steps);
-  if (lostDatabases.empty() || !registerMayAcceptFormats(session) ||
-      planClearing(session, stepsToSend, steps).clearing != Clearing::ByFormatting)
-    return {};
-  std::erase_if(lostDatabases, [&session](const Step* step) { return !step->registerHasDatabase(session); });
-  return lostDatabases;
-}
-
 DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> steps) {
   const Steps stepsToSend = sendableSteps(session, groups, steps);
   const ClearingPlan plan =
       registerMayAcceptFormats(session) ? planClearing(session, stepsToSend, steps) : ClearingPlan();
-  return findDataLosses(session, plan, stepsToSend, backUpTexts(session, stepsToSend, false));
+  return findDataLosses(session, plan, stepsToSend, steps, backUpTexts(session, stepsToSend, false));
 }
 
 ResultCode downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,

@@ -24,11 +24,8 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps = transferSteps(), std::optional<DataLosses> knownLosses = {});
 
-// Both functions find out what an upload would destroy on the register, because the user is asked about this before the
-// upload. databasesLostByUpload() returns the databases that the upload would clear and not fill again,
-// findLossesWithinDatabases() the other data that would be lost. Both throw NoAnswerError if the register does not
-// answer a question.
-Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
+// Finds out what an upload would destroy on the register, because the user is asked about this before the upload.
+// Throws NoAnswerError if the register does not answer a question.
 DataLosses findLossesWithinDatabases(Session& session, const Groups& groups,
                                      std::span<const Step> steps = transferSteps());
 

@@ -44,7 +44,6 @@ constexpr auto finished = Text{559};
 constexpr auto notCompleted = Text{568};
 constexpr auto newConfiguration = Text{573};
 constexpr auto newConfigurationOf = Text{574};
-constexpr auto clearedNotLoaded = Text{1306};
 
 constexpr std::initializer_list<Text> replacesConfiguration = {Text{560}, Text{561}, Text{562}};
 constexpr std::initializer_list<Text> replacesRegister = {Text{564}, Text{565}};
@@ -392,8 +391,6 @@ QString TransferWindow::describeLosses(const Groups& groups) {
   QString lines;
   losses_.reset();
   try {
-    for (const Step* step : databasesLostByUpload(session_, groups, steps_))
-      lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     losses_ = findLossesWithinDatabases(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
       lines += nameOf(*loss.step) + session_.texts[colon] + shortSentence(loss.text) + '\n';

@@ -206,7 +206,7 @@ class Upload {
     if (!isListCleared || recordNumber <= files_.recordCount())
       writeNotUploadedList(files_, recordNumber);
     for (const auto& [reason, pluCodes] : pluWithWrongDepartment_)
-      progress_.addLine("  " + reason + " :" + pluCodes.summary());
+      progress_.addLine("  " + reason + " :" + pluCodes.summary(" PLU"));
     if (recordNumber > files_.recordCount())
       return tally_.outcome();
     progress_.showRecordsDone(files_.recordCount());

@@ -287,8 +287,8 @@ TEST(ArticleCsv, NamesPricesForWhichTheFormatHasNoList) {
   for (const char* const line :
        {"6;AAA;PANE;1,00;2,00;0,00;0;0", "6;BBB;LATTE;1,00;2,00;3,00;4,00", "6;CCC;SALE;1;2;3"})
     EXPECT_TRUE(reader.read({1, line})) << line;
-  EXPECT_EQ(reader.warnings(),
-            (QStringList{' ' + office.text(words::doesNotFit), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
+  EXPECT_EQ(reader.warnings(), (QStringList{' ' + office.text(words::doesNotFit),
+                                            "  Prezzo Listino 3, Prezzo Listino 4 : 2 PLU (BBB, CCC)"}));
 }
 
 // A spreadsheet takes a long code for a number and rounds it, so that it ends with zeros. The program notices this by

@@ -327,8 +327,9 @@ TEST(PluImport, SaysWhichInvalidNamesAndDepartmentsItHasNotTaken) {
   const QString nameReserved = office.text(words::description) + " : Scritta TOTALE.";
   const QString noSuchDepartment =
       office.text(departmentLink) + " : " + office.text(reasons::outOfRange) + QString(" (1 - %1)").arg(lastDepartment);
-  EXPECT_EQ(result.warnings, (QStringList{office.text(storedValueStays), "  " + nameReserved + " : 1 (8000000000019)",
-                                          "  " + noSuchDepartment + " : 2 (8000000000002, 8000000000019)"}));
+  EXPECT_EQ(result.warnings,
+            (QStringList{office.text(storedValueStays), "  " + nameReserved + " : 1 PLU (8000000000019)",
+                         "  " + noSuchDepartment + " : 2 PLU (8000000000002, 8000000000019)"}));
 }
 
 // Each model lacks some letters. A name with such a letter is taken all the same, for a new PLU as well as for a stored
@@ -343,7 +344,7 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
       const ImportResult result =
           importReplacing(office, "1;8000000000002;CAFFÈ 5 €;4,90;;;;1\n1;8000000000019;TÈ VERDE €;1,10;;;;1\n");
       EXPECT_EQ(result.warnings,
-                QStringList{office.text(notPrinted) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
+                QStringList{office.text(notPrinted) + ' ' + letters + " : 2 PLU (8000000000002, 8000000000019)"});
       EXPECT_TRUE(office.pluList().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;"));
       EXPECT_EQ(loadedPlu(office).filter("CAFFÈ 5 €;4,90").size(), 1) << "a register does not get the PLU";
     }
@@ -450,7 +451,7 @@ TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
     const ImportResult result = importReplacing(office, "1;8000000000001;;2,00;;;;1\n");
     EXPECT_EQ(countsOf(result), "0 added, 1 replaced, 0 kept, 2 in all");
     const QString name = office.text(words::description);
-    EXPECT_EQ(result.warnings.filter(name), QStringList("  " + name + " : 1 (8000000000001)"));
+    EXPECT_EQ(result.warnings.filter(name), QStringList("  " + name + " : 1 PLU (8000000000001)"));
     EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
     const QString otherPrices = before[0].section(u';', 4, 6);
     const QString fieldsBehindTheDepartment = before[0].section(u';', 8);
@@ -471,10 +472,10 @@ TEST(PluImport, TellsWhatNewPlusLack) {
                           article("NODEPARTMENT", "TRE", "") +
                           article("BADDEPARTMENT", "QUATTRO", QByteArray::number(lastDepartment + 1));
   EXPECT_EQ(importList(office, list).warnings,
-            (QStringList{office.text(newAndIncomplete), "  " + office.text(words::description) + " : 1 (NONAME)",
-                         "  " + office.text(departmentLink) + " : 1 (NODEPARTMENT)",
+            (QStringList{office.text(newAndIncomplete), "  " + office.text(words::description) + " : 1 PLU (NONAME)",
+                         "  " + office.text(departmentLink) + " : 1 PLU (NODEPARTMENT)",
                          "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
-                             QString(" (1 - %1) : 1 (BADDEPARTMENT)").arg(lastDepartment)}));
+                             QString(" (1 - %1) : 1 PLU (BADDEPARTMENT)").arg(lastDepartment)}));
 }
 
 // The list has the type of the code, the code, the name, and the first of four prices. The department would follow
@@ -482,7 +483,7 @@ TEST(PluImport, TellsWhatNewPlusLack) {
 TEST(PluImport, MissesNothingInALineThatOnlyBringsANewPrice) {
   Office office;
   const QByteArray withoutDepartment = "6;ABC;PANE;1\n", onlyANewPrice = "6;ABC;;2\n";
-  const QString departmentMissing = "  " + office.text(departmentLink) + " : 1 (ABC)";  // one PLU, and its code
+  const QString departmentMissing = "  " + office.text(departmentLink) + " : 1 PLU (ABC)";
   EXPECT_EQ(importList(office, withoutDepartment).warnings,
             (QStringList{office.text(newAndIncomplete), departmentMissing}));
   EXPECT_EQ(importReplacing(office, onlyANewPrice).warnings, QStringList());
@@ -1170,7 +1171,7 @@ TEST(RowImport, ReportsRefusedLinesAndWhatThePenDriveCannotHold) {
       report,
       (QStringList{" ", office.text(words::fileToImport), "  " + QDir::toNativeSeparators(office.pen + "/articoli.csv"),
                    " ", office.text(wrongCode) + " 2 : 8,00123E+12", " ", "Plu processati : 3", "Righe scartate : 1",
-                   " ", ' ' + office.text(words::doesNotFit), "  Qta. a magazzino : 1 (ABC)"}));
+                   " ", ' ' + office.text(words::doesNotFit), "  Qta. a magazzino : 1 PLU (ABC)"}));
 }
 
 TEST(RowImport, RefusesAFileThatIsNoText) {

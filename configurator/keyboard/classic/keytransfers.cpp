@@ -43,7 +43,7 @@ KeyTables readOldTables(const Session& session, const Keyboard& keyboard) {
 
 // Whether the keys of an optional keyboard are those of the default configuration. Each new configuration for a printer
 // is a copy of the default configuration, so it has these keys even if the shop does not have the optional keyboard. If
-// the printer lacks this keyboard, the default keys can therefore be left out without telling the user.
+// the printer lacks this keyboard, a transfer therefore does not mention the default keys.
 bool hasDefaultKeys(const Session& session, const Keyboard& keyboard, const KeyTable& table) {
   try {
     const QString folder = configurationFolder(defaultConfigurationName(session));
@@ -55,8 +55,7 @@ bool hasDefaultKeys(const Session& session, const Keyboard& keyboard, const KeyT
 }
 
 // Replaces the keys of an earlier download by those that the register reports. The keys of an optional keyboard that is
-// not connected now stay, unless they are the default ones. So do permission levels that the register refuses to
-// report.
+// not connected now stay. So do permission levels that the register refuses to report.
 class Download {
  public:
   Download(Session& session, const Keyboard& keyboard, Progress& progress)
@@ -76,17 +75,15 @@ class Download {
 
  private:
   // Returns the layout code for the keyboard file. Also finds out for queryPresence() whether a printer has its
-  // optional keyboard. If the printer lacks this keyboard, its default keys are dropped.
+  // optional keyboard.
   QString detectLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
       const QString layoutCode = keyCommands_.readLayoutCode().trimmed();
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
-    for (KeyTable& table : tables_) {
+    for (const KeyTable& table : tables_) {
       if (table.group->registerAccess.isOptional) {
         hasAccessory_ = keyCommands_.probeKeyGroup(*table.group) == 0;
-        if (!hasAccessory_ && hasDefaultKeys(session_, keyboard_, table))
-          table.keys = {};
         return hasAccessory_ || table.hasKeys() ? "03" : "01";
       }
     }
@@ -94,14 +91,15 @@ class Download {
   }
 
   // Returns false if the keys belong to an optional keyboard that the printer lacks. Trace.txt then gets a line about
-  // the missing keyboard, and so does the log if the configuration keeps keys of this keyboard.
+  // the missing keyboard, and so does the log if the configuration has keys of this keyboard that are not the default
+  // ones.
   bool queryPresence(const KeyTable& table) const {
     const int code = keyCommands_.probeKeyGroup(*table.group);
     if (!table.group->registerAccess.isOptional)
       return true;
     if (!hasAccessory_)
       session_.log.trace('*' + session_.texts.trimmed(accessoryMissing));
-    if (!hasAccessory_ && table.hasKeys())
+    if (!hasAccessory_ && table.hasKeys() && !hasDefaultKeys(session_, keyboard_, table))
       progress_.addLine("    " + session_.texts[accessoryKeysKept]);
     if (hasAccessory_ && code != 0)  // the printer had the accessory a moment ago, so this is an error
       throw CallFailed{code};

@@ -41,6 +41,7 @@ constexpr auto registerIsSilent = Text{1220};
 constexpr auto brokenOffAfterClearing = Text{1223};
 constexpr auto otherRegister = Text{1273};
 constexpr auto levelsLeftOut = Text{1304};
+constexpr auto clearedAndNotReloaded = Text{1306};
 constexpr auto completeLoadSendsFormats = Text{1331};
 constexpr auto formatsNeedFile = Text{1332};
 constexpr auto clearedAndNotLoaded = Text{1333};
@@ -469,6 +470,12 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
   }
 }
 
+void giveFreeAccounts(Register& ecr, int count) {
+  setRecordCount(ecr, customerAccounts, count);
+  for (int number = 1; number <= count; ++number)
+    databaseOnRegister(ecr, customerAccounts).find(1, QString::number(number))->fill(QString());
+}
+
 // What the user reads, before he agrees to an upload of the databases, of what the register would lose.
 QStringList lossesNamedBeforeAnUpload(LinkedDesk& desk) {
   QStringList losses;
@@ -484,9 +491,7 @@ QStringList lossesNamedBeforeAnUpload(LinkedDesk& desk) {
 TEST(Transfer, NamesCustomersThatTheRegisterMayHaveOnlyBeforeTheUpload) {
   constexpr int accounts = 200, longerThanTheSearch = 5100;
   LinkedDesk desk("VELMORA 420");
-  setRecordCount(desk.ecr, customerAccounts, accounts);
-  for (int number = 1; number <= accounts; ++number)
-    databaseOnRegister(desk.ecr, customerAccounts).find(1, QString::number(number))->fill(QString());
+  giveFreeAccounts(desk.ecr, accounts);
   downloadToConfiguration(desk, "ROSSI");
   EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList()) << "the register has reported that it has no customers";
   const QString deleted = desk.session.texts[recordsAreDeleted];
@@ -509,9 +514,7 @@ TEST(Transfer, NamesCustomersThatTheRegisterMayHaveOnlyBeforeTheUpload) {
 TEST(Transfer, TellsOfALostCustomerAndHisBalanceThoughAllOtherAccountsAreFree) {
   constexpr int accounts = 200, debtor = 33;
   LinkedDesk desk("VELMORA 420");
-  setRecordCount(desk.ecr, customerAccounts, accounts);
-  for (int number = 1; number <= accounts; ++number)
-    databaseOnRegister(desk.ecr, customerAccounts).find(1, QString::number(number))->fill(QString());
+  giveFreeAccounts(desk.ecr, accounts);
   downloadToConfiguration(desk, "ROSSI");
   setRecordOnRegister(desk.ecr, customerAccounts, debtor, {"TRATTORIA"});
   setBalance(desk.ecr, debtor, "250,00");
@@ -709,7 +712,7 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsNotFilledAgain) {
        clearedAndNotLoaded, NotComplete},
       {"the memory for bar-code PLUs is full", "VELMORA 240", command::loadBarCodePlu, pluMemoryFull, words::barCodePlu,
        clearedAndLoadedInPart, NotComplete},
-      {"the model never takes its accounts back", "VELMORA 180", {}, 0, customers, clearedAndNotLoaded, 0},
+      {"the model never takes its accounts back", "VELMORA 180", {}, 0, customers, clearedAndNotReloaded, 0},
   };
   for (const auto& [what, model, refused, code, database, loss, result] : cases) {
     SCOPED_TRACE(what);
@@ -1239,14 +1242,19 @@ TEST(Transfer, NamesWhatTheModelIsNotSent) {
 }
 
 // An upload of everything first sends the formats, the new sizes of all databases, which empties these. A VELMORA 180
-// then gets its data again, but takes no accounts. So the accounts are the only database that the upload loses.
+// then gets its data again, but takes no accounts. So the accounts are the only database that the upload loses. Here,
+// only three of 200 are in use, and the register answers so slowly that the program cannot look at all of them.
 TEST(Transfer, KnowsThatACompleteLoadEmptiesTheAccountsForGood) {
   LinkedDesk desk("VELMORA 180");
+  giveFreeAccounts(desk.ecr, 200);
+  for (const int customer : {131, 132, 133})
+    setRecordOnRegister(desk.ecr, customerAccounts, customer, {"TRATTORIA"});
   downloadToConfiguration(desk, "ROSSI", allGroups());
-  const Steps lost = databasesLostByUpload(desk.session, allGroups());
-  ASSERT_EQ(lost.size(), 1u);
-  EXPECT_EQ(lost.front()->file, datafiles::customerAccounts);
-  EXPECT_TRUE(databasesLostByUpload(desk.session, databases).empty()) << "a load of databases alone sends no formats";
+  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = command::readAccount, .value = 40, .times = always});
+  const DataLosses losses = findLossesWithinDatabases(desk.session, allGroups());
+  ASSERT_EQ(losses.size(), 1u);
+  EXPECT_EQ(losses.front().step->file, datafiles::customerAccounts);
+  EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList()) << "a load of databases alone sends no formats";
 }
 
 // The configuration has departments, but no promotions. Databases that an upload clears are sent together or not at

@@ -474,7 +474,7 @@ TEST(PluUpload, NamesThePlusWhoseDepartmentTheRegisterLacks) {
   desk.change(thirdPlu, [](Plu& plu) { plu.texts[pluField::department].clear(); });
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0);
-  EXPECT_TRUE(report.says("  " + reason + " : 2 (" + codeOfSecondPlu + ", " + codeOfThirdPlu + ')'))
+  EXPECT_TRUE(report.says("  " + reason + " : 2 PLU (" + codeOfSecondPlu + ", " + codeOfThirdPlu + ')'))
       << report.lines.join(u'\n').toStdString();
   QStringList lines;
   sendSelection(desk.session, {{secondPlu, {}}, {thirdPlu, {}}}, [&lines](const QString& line) { lines += line; });

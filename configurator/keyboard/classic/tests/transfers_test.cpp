@@ -228,10 +228,10 @@ TEST(KeyDownload, KeepsTheKeysOfAnUnpluggedKeyboard) {
   }
 }
 
-// A new configuration has the keys of the default one, also those of the 60-key keyboard. Most printers have no such
-// keyboard, and their users must not be told of it at every transfer. The first record of the 60 keys is record 33.
-TEST(KeyTransfers, DoNotMentionTheDefaultKeysOfAKeyboardThatThePrinterLacks) {
-  constexpr int firstOf60Keys = 33;
+// A new configuration has the keys of the default one, also those of the 60-key keyboard. They stay in it, so that the
+// keyboard can be prepared before the shop has it. Most printers have no such keyboard, and their users must not be
+// told of it at every transfer.
+TEST(KeyTransfers, KeepTheDefaultKeysOfAKeyboardThatThePrinterLacksAndDoNotMentionThem) {
   for (const char* model : {"QLP60F", "QLP60FX", "QLP120FX"}) {
     SCOPED_TRACE(model);
     KeyDesk desk(model);
@@ -239,12 +239,13 @@ TEST(KeyTransfers, DoNotMentionTheDefaultKeysOfAKeyboardThatThePrinterLacks) {
     const QString defaultFolder = configurationFolder(defaultConfigurationName(desk.session));
     QDir().mkpath(defaultFolder);
     platform::writeFile(defaultFolder + "/Descr.TAS", desk.stored());
+    const QByteArray defaultKeys = desk.stored().mid(headerLength);
     desk.ecr.unplug60KeyKeyboard();
-    EXPECT_TRUE(desk.upload().isDoneOrAbsent());
-    EXPECT_TRUE(desk.download().isDoneOrAbsent());
+    EXPECT_EQ(desk.download(), Outcome::done());
+    EXPECT_EQ(desk.stored().mid(headerLength), defaultKeys);
+    EXPECT_EQ(uploadToRegister(desk.session, {Group::Keyboard}, desk.report), 0);
     for (const Text notice : {keysLeftOut, accessoryKeysKept})
       EXPECT_FALSE(desk.report.says(desk.session.texts[notice]));
-    EXPECT_EQ(desk.record(firstOf60Keys).replace('\0', ""), "");
   }
 }
 
