@@ -506,12 +506,60 @@ INSTANTIATE_TEST_SUITE_P(ModelThatLosesItsAccounts, ShopOnASlowLine,
 // Before an upload, the program asks the register what would be lost. With 9600 baud, the user must not wait long for
 // that, and must not be warned of the loss of data that nobody has.
 TEST_P(ShopOnASlowLine, IsSoonAskedAndWarnedOfNothing) {
-  constexpr int bytesPerSecond = 960, maxMilliseconds = 11'000;
+  constexpr int bytesPerSecond = 960, maxMilliseconds = 12'000;
   desk.ecr.setBytesPerSecond(bytesPerSecond);
   EXPECT_EQ(desk.session.link().checkSameRegister(), 0);
   for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
     ADD_FAILURE() << loss.step->file.abbreviation << ": " << loss.text.toStdString();
   EXPECT_LE(desk.ecr.millisecondsOnLine(), maxMilliseconds);
+}
+
+// A shop with 150 customers, 150 internal PLUs and 150 bar-code PLUs with a stock. Since the download, one customer has
+// got a balance, and one PLU of each kind another stock. The user must be told of all three, even if the register
+// answers so slowly that the program cannot look at all records: because every answer takes a while, or only one.
+TEST(SlowAnswers, HideNoLossOfTheConfigurationsOwnRecords) {
+  constexpr int recordCount = 150, changedRecord = 100, ean13 = 1, stock = 13;
+  LinkedDesk desk("VELMORA 4200I", Language::German);
+  for (const Database* const each : {&customerAccounts, &internalPlu})
+    setRecordCount(desk.ecr, *each, recordCount);
+  simulator::Database& accounts = databaseOnRegister(desk.ecr, customerAccounts);
+  simulator::Database& numberedPlu = databaseOnRegister(desk.ecr, internalPlu);
+  simulator::Database& codedPlu = databaseOnRegister(desk.ecr, barCodePlu);
+  const auto codeOf = [](int number) { return QString::number(8000000010000 + number); };
+  const auto setStocks = [&](int number, const char* amount) {
+    (*numberedPlu.find(1, QString::number(number)))[stock] = amount;
+    (*codedPlu.find(ean13, codeOf(number)))[stock] = amount;
+  };
+  for (int number = 1; number <= recordCount; ++number) {
+    accounts.find(1, QString::number(number))->fill("").first() = "ROSSI";
+    numberedPlu.update(1, QString::number(number), {"GELATO"});
+    codedPlu.insert(ean13, codeOf(number), {"GELATO"});
+    setStocks(number, "5");
+  }
+  desk.openNewConfiguration("ROSSI");
+  Report report;
+  EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
+  setBalance(desk.ecr, changedRecord, "250,00");
+  setStocks(changedRecord, "4");
+
+  const auto expectAllAnnounced = [&desk] {
+    std::set<QString> losses;  // only the beginning of each text, because that about the stock ends with a date
+    for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
+      losses.insert(loss.step->file.abbreviation + (": " + loss.text.first(10)));
+    const QString balances = desk.session.texts[balancesAreLost].first(10);
+    const QString stocks = desk.session.texts[stockGoesBack].first(10);
+    EXPECT_EQ(losses, (std::set{"CCI: " + balances, "PIN: " + stocks, "PEX: " + stocks}));
+    desk.ecr.clearFaults();
+  };
+  const auto delay = [&desk](const char* question, int milliseconds, int times) {
+    desk.ecr.inject({.kind = Register::Fault::Kind::Delay, .command = question, .value = milliseconds, .times = times});
+  };
+  constexpr auto readInternalPlu = "$3013", readBarCodePlu = "$3113!0";
+  for (const char* const question : {command::readAccount, readInternalPlu, readBarCodePlu})
+    delay(question, 30, always);
+  expectAllAnnounced();
+  delay(command::readAccount, 2100, 1);
+  expectAllAnnounced();
 }
 
 // The shop has sold articles since the download. Whoever sends it articles now is asked whether to send their stock

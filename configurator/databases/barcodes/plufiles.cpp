@@ -230,6 +230,12 @@ bool PluFiles::isDeleted(int recordNumber) const {
   return dataFile_.content().at(recordOffset(recordNumber) + deletionMark.offset) == 'D';
 }
 
+QString PluFiles::stock(int recordNumber) const {
+  return isInSideFile(recordNumber) ? storedText(barCodePlu.fields[pluField::stock],
+                                                 sideFile_->at(recordOffset(recordNumber), pluRecordLength))
+                                    : QString();
+}
+
 Plu PluFiles::plu(int recordNumber) const {
   if (recordNumber < 1 || recordNumber > count_)
     throw RunTimeError(ErrorNumber::OutOfRange);

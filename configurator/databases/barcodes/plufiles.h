@@ -52,8 +52,10 @@ class PluFiles : public PluStorage {
   int recordCount() const override { return count_; }
   QString code(int recordNumber) const override;
   Plu plu(int recordNumber) const override;
-  PluKey key(int recordNumber) const;  // key() and isDeleted() are much quicker than plu()
+  // These three are much quicker than plu().
+  PluKey key(int recordNumber) const;
   bool isDeleted(int recordNumber) const;
+  QString stock(int recordNumber) const;
 
   void reserveMemory(int furtherPluCount);
   void addDownloaded(const Plu& plu);             // appends a PLU; hasNewOrDeletedPlu() does not count it

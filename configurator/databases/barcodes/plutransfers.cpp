@@ -335,14 +335,15 @@ int countPluOnlyOnRegister(Session& session) {
   const PluFiles files(session.configurationFolder);
   const double memoryUsed = queryMemoryUsed(session);
   const int countByMemory = countGainedPlu(session, files, memoryUsed);
-  const bool isUnchanged = memoryUsed > 0 && memoryUsed == files.memoryUsed() && !files.hasNewOrDeletedPlu();
-  if (isUnchanged || seekBeforeFirstPlu(session).code() != pluMissing)
+  if (seekBeforeFirstPlu(session).code() != pluMissing)
     return countByMemory;
   // Includes the PLUs that the user has deleted in the configuration: he knows that they will go.
   std::set<std::pair<CodeType, QString>> knownPlu;
   for (int recordNumber = 1; recordNumber <= files.recordCount(); ++recordNumber)
     knownPlu.insert(identityOf(files.key(recordNumber)));
-  const QDeadlineTimer deadline(std::chrono::seconds(5));
+  // With as much memory as in the files, the PLUs are probably the same, and the user need not wait long.
+  const bool areProbablySame = memoryUsed > 0 && memoryUsed == files.memoryUsed() && !files.hasNewOrDeletedPlu();
+  const QDeadlineTimer deadline(std::chrono::seconds(areProbablySame ? 1 : 5));
   PluCursor cursor(session);
   int count = 0;
   while (!deadline.hasExpired()) {

@@ -34,9 +34,10 @@ Finding findStockChange(Session& session) {
   const PluFiles files(session.configurationFolder);
   if (!registerCountsStock(session, files))
     return Finding::Nothing;
-  return searchRecords(std::size_t(files.recordCount()), [&](std::size_t index) {
-    return compareStock(session, files.plu(static_cast<int>(index) + 1));
-  });
+  return searchRecords(
+      std::size_t(files.recordCount()),
+      [&](std::size_t index) { return compareStock(session, files.plu(static_cast<int>(index) + 1)); },
+      [&](std::size_t index) { return !isBlankOrZero({files.stock(static_cast<int>(index) + 1)}); });
 }
 
 }  // namespace configurator

@@ -52,18 +52,19 @@ Finding findingOfRefusal(ResultCode code) {
   return code == devices::Answer::NoSuchThing ? Finding::Nothing : Finding::Perhaps;
 }
 
-Finding searchRecords(std::size_t recordCount, const std::function<Finding(std::size_t index)>& ask) {
-  constexpr std::size_t sampleCount = 10;
+Finding searchRecords(std::size_t recordCount, const std::function<Finding(std::size_t index)>& ask,
+                      const RecordPredicate& isLikely) {
+  const std::size_t sampleInterval = std::min<std::size_t>(recordCount / 10 + 1, 100);
   const QDeadlineTimer deadline(std::chrono::seconds(2));
   std::vector<std::size_t> indexes(recordCount);
   std::iota(indexes.begin(), indexes.end(), 0);
-  const std::size_t interval = recordCount / sampleCount + 1;
-  std::ranges::stable_partition(indexes, [interval](std::size_t index) { return index % interval == 0; });
+  const auto others = std::ranges::stable_partition(
+      indexes, [&](std::size_t index) { return index % sampleInterval == 0 || (isLikely && isLikely(index)); });
   Finding finding = Finding::Nothing;
-  for (std::size_t askedCount = 0; askedCount < recordCount; ++askedCount) {
+  for (auto index = indexes.begin(); index != indexes.end(); ++index) {
     if (deadline.hasExpired())
-      return askedCount < recordCount / 100 ? Finding::Perhaps : finding;
-    const Finding answer = ask(indexes[askedCount]);
+      return index < others.begin() ? Finding::Perhaps : finding;
+    const Finding answer = ask(*index);
     if (answer == Finding::Content)
       return answer;
     finding = std::max(finding, answer);
@@ -72,13 +73,14 @@ Finding searchRecords(std::size_t recordCount, const std::function<Finding(std::
 }
 
 Finding searchRegister(Session& session, std::size_t recordCount,
-                       const std::function<RecordAnswer(std::size_t index)>& read) {
-  return searchRecords(recordCount, [&](std::size_t index) {
+                       const std::function<RecordAnswer(std::size_t index)>& read, const RecordPredicate& isLikely) {
+  const auto ask = [&](std::size_t index) {
     const RecordAnswer answer = askRegister(session, [&] { return read(index); });
     if (answer.code != 0)
       return findingOfRefusal(answer.code);
     return isBlankOrZero(answer.texts) ? Finding::Nothing : Finding::Content;
-  });
+  };
+  return searchRecords(recordCount, ask, isLikely);
 }
 
 Finding findBalances(Session& session, const Database& database, bool hasOtherRecords) {
@@ -93,12 +95,10 @@ Finding findBalances(Session& session, const Database& database, bool hasOtherRe
   if (ownRecords.empty() && !hasOtherRecords)
     return Finding::Nothing;
   return searchWithFormat(session, database, [&](const Format& registerFormat) {
-    std::vector<Address> addresses = unreservedRecordAddresses(database, registerFormat);
-    // The configuration's own records come first, because these are most likely to have a balance.
-    std::ranges::stable_partition(addresses,
-                                  [&](Address address) { return ownRecords.contains(addressText(database, address)); });
-    return searchRegister(session, addresses.size(),
-                          [&](std::size_t index) { return readState(session, database, addresses[index]); });
+    const std::vector<Address> addresses = unreservedRecordAddresses(database, registerFormat);
+    return searchRegister(
+        session, addresses.size(), [&](std::size_t index) { return readState(session, database, addresses[index]); },
+        [&](std::size_t index) { return ownRecords.contains(addressText(database, addresses[index])); });
   });
 }
 
@@ -145,6 +145,9 @@ Finding findStockChange(Session& session, const Database& database) {
   for (int recordNumber = 1; recordNumber <= std::ssize(addresses); ++recordNumber)
     if (!storedRecords.downloadFailed(recordNumber) && !isBlankOrZero(storedRecords.sendableTexts(recordNumber)))
       articles.push_back(recordNumber);
+  const auto hasStock = [&](std::size_t index) {
+    return !isBlankOrZero({storedRecords.text(articles[index], *stockField)});
+  };
   const auto compareStock = [&](std::size_t index) {
     const Address address = addresses[static_cast<std::size_t>(articles[index]) - 1];
     const RecordAnswer answer = askRegister(session, [&] { return readRecord(session, database, address); });
@@ -157,7 +160,8 @@ Finding findStockChange(Session& session, const Database& database) {
   if (articles.empty())
     return Finding::Nothing;
   return searchWithFormat(session, database, [&](const Format& registerFormat) {
-    return hasField(registerFormat, *stockField) ? searchRecords(articles.size(), compareStock) : Finding::Nothing;
+    return hasField(registerFormat, *stockField) ? searchRecords(articles.size(), compareStock, hasStock)
+                                                 : Finding::Nothing;
   });
 }
 

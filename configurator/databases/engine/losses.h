@@ -10,21 +10,24 @@ namespace configurator {
 // What a search on the register has found.
 enum class Finding {
   Nothing,
-  Perhaps,  // the register refused a question, or it answers so slowly that hardly any record could be looked at
+  Perhaps,  // the register refused a question, or it answered so slowly that likely records were left out
   Content,
 };
 // Returns what a search can conclude if the register refuses a question with this code. Nothing: the register lacks
 // what it was asked for. Perhaps: any other refusal, because the register may have content that it does not report now.
 Finding findingOfRefusal(ResultCode code);
 
-// Calls ask() for the records until one has what is looked for. Ten records that are spread over all come first, then
-// the others in their order. Because the user waits meanwhile, the search ends after two seconds. The result is then
-// Nothing, or Perhaps if fewer than one record in a hundred has been looked at. Records are given by their index, from
-// 0.
-Finding searchRecords(std::size_t recordCount, const std::function<Finding(std::size_t index)>& ask);
+using RecordPredicate = std::function<bool(std::size_t index)>;
+// Calls ask() for the records until one has what is looked for. Because the user waits meanwhile, the search ends after
+// two seconds. It begins with the records that are likely to have it, and with a sample that is spread over all
+// records: about ten of them, or one in a hundred if there are very many. If the time is over before these have been
+// looked at, the result is Perhaps. Records are given by their index, from 0. isLikely may be null.
+Finding searchRecords(std::size_t recordCount, const std::function<Finding(std::size_t index)>& ask,
+                      const RecordPredicate& isLikely);
 // Looks for a record that has any content. read() asks the register for the record.
 Finding searchRegister(Session& session, std::size_t recordCount,
-                       const std::function<RecordAnswer(std::size_t index)>& read);
+                       const std::function<RecordAnswer(std::size_t index)>& read,
+                       const RecordPredicate& isLikely = nullptr);
 
 // Looks for values that the register itself keeps with the records of the database, such as the balance of a customer
 // account. Clearing the database deletes them. `hasOtherRecords`: whether the register has records although the open

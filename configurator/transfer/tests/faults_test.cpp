@@ -159,8 +159,7 @@ struct Trial {
 
 // Returns the faults to try: a refusal, silence and a dropped line, each at the first, the middle and the last command.
 // For a silence, two answers are garbled, because the program repeats a command if it cannot read the answer. For
-// "$3113", which asks for the next PLU, it takes three: before the repetition, the program sets the register back to
-// the last PLU.
+// readNextBarCodePlu it takes three: before the repetition, the program sets the register back to the last PLU.
 std::vector<Trial> trialsOf(const Commands& commands) {
   EXPECT_FALSE(commands.empty()) << "the step sent nothing that could go wrong";
   std::vector<Trial> trials;
@@ -171,8 +170,11 @@ std::vector<Trial> trialsOf(const Commands& commands) {
                                      [&command](const QByteArray& each) { return each.startsWith(command); });
     trials.push_back(
         {"refusal", {.kind = Kind::Refuse, .command = command, .value = 7, .times = always, .skipCount = int(alike)}});
-    trials.push_back(
-        {"silence", {.kind = Kind::Garble, .command = {}, .times = command == "$3113" ? 3 : 2, .skipCount = place}});
+    trials.push_back({"silence",
+                      {.kind = Kind::Garble,
+                       .command = {},
+                       .times = command == command::readNextBarCodePlu ? 3 : 2,
+                       .skipCount = place}});
     trials.push_back({"dropped line", {.kind = Kind::DropLine, .command = {}, .skipCount = place}});
   }
   return trials;
@@ -368,13 +370,15 @@ std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
 }
 
 // Each command that a transfer sends before its first step loses its answer in turn. That ends the transfer, but not
-// the program. Only if the command was to clear a database does the transfer go on, as the program then finds the
-// database empty.
+// the program. The transfer goes on in two cases. After a command to clear a database, the program finds the database
+// empty. A lost answer about the next bar-code PLU makes the program set the register back to the last PLU before it
+// asks again. It loses the next answer there, and then gets the PLU.
 TEST(Preparation, EndsATransferWhenAnAnswerIsLostUnlessItWasToAClearing) {
   constexpr int twice = 2;  // as the program repeats a command without an answer
   for (const Ending& ending : endingsAfterFaultsInPreparation(Kind::Garble, twice)) {
     SCOPED_TRACE("no answer to " + ending.sent.toStdString());
-    EXPECT_EQ(ending.result, isClearing(ending.sent) ? complete : transferEnded);
+    const bool goesOn = isClearing(ending.sent) || ending.sent == command::readNextBarCodePlu;
+    EXPECT_EQ(ending.result, goesOn ? complete : transferEnded);
   }
 }
 

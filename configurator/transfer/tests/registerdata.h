@@ -17,6 +17,7 @@ inline constexpr auto restoreFormats = "$1092!0!4";
 inline constexpr auto clearAndFormatBarCodePlu = "$3104";  // in four parts
 inline constexpr auto clearBarCodePlu = "$3104!0!4";       // the last of them
 inline constexpr auto loadBarCodePlu = "$3119";
+inline constexpr auto readNextBarCodePlu = "$3113";
 inline constexpr auto clearDatabase = "#NDB%Clear";
 inline constexpr auto clearOperators = "$3821";
 inline constexpr auto findDepartments = "$3200";  // asks whether the register has any

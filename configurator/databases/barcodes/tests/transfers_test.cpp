@@ -620,13 +620,21 @@ TEST(PluUpload, CountsThePlusThatOnlyTheRegisterHas) {
   PluDesk desk;
   desk.download();
   EXPECT_EQ(countPluOnlyOnRegister(desk.session), 0);
-  EXPECT_TRUE(desk.sent(pluCommand::read).isEmpty()) << "the register's memory is as it was";
   for (const char* const code : {"8000000000040", "8000000000057"})
     desk.ecr.setRecord(pluDatabase, 1, 0, {code, "NUOVO"});
   desk.ecr.inject({.kind = Kind::Delay, .command = pluCommand::read, .value = longerThanTheSearch});
   EXPECT_EQ(countPluOnlyOnRegister(desk.session), 2) << "by the memory";
   forgetMemoryUsed(desk);
   EXPECT_EQ(countPluOnlyOnRegister(desk.session), 2) << "by the codes";
+}
+
+// The shop has deleted a PLU at the till since the download, and scanned another. Both take as much memory.
+TEST(PluUpload, CountsAPluThatHasTakenThePlaceOfAnother) {
+  PluDesk desk;
+  desk.download();
+  desk.ecr.memory().database(pluDatabase)->remove(1, codeOfFirstPlu);
+  desk.ecr.setRecord(pluDatabase, 1, 0, {newCode, nameOfFirstPlu});
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 1);
 }
 
 // An answer that cannot be read counts as none. The program asks a second time.
