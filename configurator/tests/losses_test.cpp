@@ -167,7 +167,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   // records, and those that are cleared although the model does not accept their records.
   std::set<QString> reportedAsDeleted() {
     std::set<QString> names;
-    for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
+    for (const DataLoss& loss : findUploadLosses(desk.session, allGroups()))
       if (loss.text == desk.session.texts[allAreDeleted] || loss.text == desk.session.texts[clearedAndNotReloaded])
         names.insert(loss.step->file.abbreviation);
     return names;
@@ -238,12 +238,12 @@ std::vector<common::RegisterModel> typicalModels() {
 INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);
 
 // The configuration is a week old when it is loaded back into the shop's register. Before that,
-// findLossesWithinDatabases() returns what the register will lose, for the question to the user. The log must name
+// findUploadLosses() returns what the register will lose, for the question to the user. The log must name
 // these losses and any others, and say that the register keeps its totals. After the upload nothing is left to lose.
 TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   sellForAWeek(desk.ecr);
   const Dump before = allDataOf(desk.ecr);
-  const DataLosses announced = findLossesWithinDatabases(desk.session, allGroups());
+  const DataLosses announced = findUploadLosses(desk.session, allGroups());
   Report report;
   ASSERT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   expectEveryLossNamed(before, report);
@@ -254,7 +254,7 @@ TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
     EXPECT_EQ(report.stepStateOf(loss.step->file), StepState::Skipped)
         << "a database with a loss must not count as done";
   }
-  EXPECT_TRUE(findLossesWithinDatabases(desk.session, allGroups()).empty()) << "what has gone cannot go again";
+  EXPECT_TRUE(findUploadLosses(desk.session, allGroups()).empty()) << "what has gone cannot go again";
 }
 
 // Results from NotComplete on say that an upload has left data out, or ended early. Those below say that the register
@@ -411,7 +411,7 @@ TEST_P(ShopWithEverything, IsToldOfEachLossWhateverQuestionTheRegisterRefuses) {
   // How many articles only the register has is told by its memory alone.
   const auto announcedLosses = [this] {
     std::set<QString> losses;
-    for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
+    for (const DataLoss& loss : findUploadLosses(desk.session, allGroups()))
       if (!loss.text.startsWith(desk.session.texts[othersAreDeleted]))
         losses.insert(loss.step->file.abbreviation + (": " + loss.text));
     return losses;
@@ -448,7 +448,7 @@ TEST(AccountsThatAreNotCleared, AreAnnouncedAsDeletedOnlyIfTheyAreReplaced) {
   const int inFile = accounts.recordCount(1);
   setRecordCount(desk.ecr, customerAccounts, inFile + 10);
   const auto isAnnounced = [&desk] {
-    return std::ranges::any_of(findLossesWithinDatabases(desk.session, allGroups()),
+    return std::ranges::any_of(findUploadLosses(desk.session, allGroups()),
                                [](const DataLoss& loss) { return loss.step->file == datafiles::customerAccounts; });
   };
   fillList(accounts, inFile + 5, inFile + 5);
@@ -473,9 +473,9 @@ TEST(StockOfManyArticles, IsAnnouncedAsReplacedOnlyIfItHasChanged) {
   Report report;
   EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   const auto isAnnounced = [&desk] {
-    return std::ranges::any_of(
-        findLossesWithinDatabases(desk.session, {Group::BarCodePlu}),
-        [&desk](const DataLoss& loss) { return loss.text.startsWith(desk.session.texts[stockGoesBack]); });
+    return std::ranges::any_of(findUploadLosses(desk.session, {Group::BarCodePlu}), [&desk](const DataLoss& loss) {
+      return loss.text.startsWith(desk.session.texts[stockGoesBack]);
+    });
   };
   EXPECT_FALSE(isAnnounced());
   (*articles.find(ean13, codeOf(articleCount - 2)))[stock] = "42";
@@ -509,7 +509,7 @@ TEST_P(ShopOnASlowLine, IsSoonAskedAndWarnedOfNothing) {
   constexpr int bytesPerSecond = 960, maxMilliseconds = 12'000;
   desk.ecr.setBytesPerSecond(bytesPerSecond);
   EXPECT_EQ(desk.session.link().checkSameRegister(), 0);
-  for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
+  for (const DataLoss& loss : findUploadLosses(desk.session, allGroups()))
     ADD_FAILURE() << loss.step->file.abbreviation << ": " << loss.text.toStdString();
   EXPECT_LE(desk.ecr.millisecondsOnLine(), maxMilliseconds);
 }
@@ -544,7 +544,7 @@ TEST(SlowAnswers, HideNoLossOfTheConfigurationsOwnRecords) {
 
   const auto expectAllAnnounced = [&desk] {
     std::set<QString> losses;  // only the beginning of each text, because that about the stock ends with a date
-    for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
+    for (const DataLoss& loss : findUploadLosses(desk.session, allGroups()))
       losses.insert(loss.step->file.abbreviation + (": " + loss.text.first(10)));
     const QString balances = desk.session.texts[balancesAreLost].first(10);
     const QString stocks = desk.session.texts[stockGoesBack].first(10);

@@ -3,13 +3,10 @@
 #include <QLocale>
 
 #include "configurator/configurations/seal.h"
-#include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/stock.h"
-#include "configurator/databases/engine/probe.h"
-#include "configurator/databases/engine/storedrecords.h"
 #include "configurator/databases/parameters/parametertable.h"
 #include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/settings/shops.h"
@@ -60,37 +57,6 @@ Finding findDeletedRecords(Session& session, const Step& step, bool isCleared, c
   return Finding::Nothing;
 }
 
-// Returns the addresses of the records that have content in the configuration. There are none if the file is missing or
-// damaged.
-std::set<QString> filledRecords(const Session& session, const Database& database) {
-  std::set<QString> records;
-  try {
-    const StoredRecords storedRecords(session, database);
-    int recordNumber = 0;
-    for (const Address address : recordAddresses(database, storedRecords.format()))
-      if (!isBlankOrZero(storedRecords.sendableTexts(++recordNumber)))
-        records.insert(addressText(database, address));
-  } catch (const platform::RunTimeError&) {  // no matter, as the upload does not send this file
-  }
-  return records;
-}
-
-// Looks for records that the register loses because the upload clears the database, but the model does not accept it.
-Finding findRecordsNotReloaded(Session& session, const Database& database) {
-  const Probe probe = probeRegisterWithoutLog(session, database);
-  requireAnswer(session, probe.code);
-  if (probe.status != ProbeStatus::Present)
-    return probe.code == 0 ? Finding::Nothing : Finding::Perhaps;
-  std::vector<Address> addresses = recordAddresses(database, probe.format);
-  // The search may end before it has looked at all records. So the configuration's own records come first, because the
-  // register most likely has these.
-  std::ranges::stable_partition(addresses, [&, ownRecords = filledRecords(session, database)](Address address) {
-    return ownRecords.contains(addressText(database, address));
-  });
-  return searchRegister(session, addresses.size(),
-                        [&](std::size_t index) { return readRecord(session, database, addresses[index]); });
-}
-
 }  // namespace
 
 TextBackups backUpTexts(Session& session, const Steps& stepsToSend, bool includeShortened) {
@@ -114,7 +80,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
   for (const Step& step : allSteps)
     if (plan.clearing == Clearing::ByFormatting && step.isForThisModel(session) &&
         isClearedByFormats(session, step.file) && step.isRefusedByModel(session, TransferMode::Upload))
-      add(step, findRecordsNotReloaded(session, *step.database), texts[clearedAndNotReloaded]);
+      add(step, findRecords(session, *step.database), texts[clearedAndNotReloaded]);
   for (const Step* step : stepsToSend) {
     const bool isCleared = willBeCleared(session, *step, plan.clearing);
     const Finding deletedRecords = findDeletedRecords(session, *step, isCleared, textBackups);

@@ -433,7 +433,7 @@ ResultCode createFiles(Session& session, const QString& sourceFolder, const Grou
 
 }  // namespace
 
-DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> steps) {
+DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> steps) {
   const Steps stepsToSend = sendableSteps(session, groups, steps);
   const ClearingPlan plan =
       registerMayAcceptFormats(session) ? planClearing(session, stepsToSend, steps) : ClearingPlan();

@@ -19,15 +19,14 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
                                 std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
-// `knownLosses` is the result of findLossesWithinDatabases(), if the caller has called it to warn the user.
+// `knownLosses` is the result of findUploadLosses(), if the caller has called it to warn the user.
 // nullopt: the upload finds out itself what the register will lose.
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps = transferSteps(), std::optional<DataLosses> knownLosses = {});
 
 // Finds out what an upload would destroy on the register, because the user is asked about this before the upload.
 // Throws NoAnswerError if the register does not answer a question.
-DataLosses findLossesWithinDatabases(Session& session, const Groups& groups,
-                                     std::span<const Step> steps = transferSteps());
+DataLosses findUploadLosses(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 
 // Fills a new configuration with the files of the model's default configuration.
 ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,

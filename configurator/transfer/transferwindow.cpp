@@ -391,7 +391,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
   QString lines;
   losses_.reset();
   try {
-    losses_ = findLossesWithinDatabases(session_, groups, steps_);
+    losses_ = findUploadLosses(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
       lines += nameOf(*loss.step) + session_.texts[colon] + shortSentence(loss.text) + '\n';
   } catch (const NoAnswerError&) {

@@ -46,6 +46,27 @@ Finding searchWithFormat(Session& session, const Database& database, const Searc
   return probe.status == ProbeStatus::Present ? search(probe.format) : Finding::Nothing;
 }
 
+// Returns the addresses of the records that have content in the configuration, or had some when they were downloaded.
+std::set<QString> filledRecords(const Database& database, const StoredRecords& storedRecords) {
+  std::set<QString> records;
+  int recordNumber = 0;
+  for (const Address address : unreservedRecordAddresses(database, storedRecords.format()))
+    if (storedRecords.downloadFailed(++recordNumber) || !isBlankOrZero(storedRecords.sendableTexts(recordNumber)))
+      records.insert(addressText(database, address));
+  return records;
+}
+
+// Looks for content in all records that the register has, first in likelyRecords.
+Finding searchAllRecords(Session& session, const Database& database, const std::set<QString>& likelyRecords,
+                         RecordAnswer (*read)(Session&, const Database&, Address)) {
+  return searchWithFormat(session, database, [&](const Format& registerFormat) {
+    const std::vector<Address> addresses = unreservedRecordAddresses(database, registerFormat);
+    return searchRegister(
+        session, addresses.size(), [&](std::size_t index) { return read(session, database, addresses[index]); },
+        [&](std::size_t index) { return likelyRecords.contains(addressText(database, addresses[index])); });
+  });
+}
+
 }  // namespace
 
 Finding findingOfRefusal(ResultCode code) {
@@ -86,20 +107,19 @@ Finding searchRegister(Session& session, std::size_t recordCount,
 Finding findBalances(Session& session, const Database& database, bool hasOtherRecords) {
   if (database.stateFields.empty())
     return Finding::Nothing;
-  const StoredRecords storedRecords(session, database);
-  std::set<QString> ownRecords;
-  int recordNumber = 0;
-  for (const Address address : unreservedRecordAddresses(database, storedRecords.format()))
-    if (storedRecords.downloadFailed(++recordNumber) || !isBlankOrZero(storedRecords.sendableTexts(recordNumber)))
-      ownRecords.insert(addressText(database, address));
+  const std::set<QString> ownRecords = filledRecords(database, StoredRecords(session, database));
   if (ownRecords.empty() && !hasOtherRecords)
     return Finding::Nothing;
-  return searchWithFormat(session, database, [&](const Format& registerFormat) {
-    const std::vector<Address> addresses = unreservedRecordAddresses(database, registerFormat);
-    return searchRegister(
-        session, addresses.size(), [&](std::size_t index) { return readState(session, database, addresses[index]); },
-        [&](std::size_t index) { return ownRecords.contains(addressText(database, addresses[index])); });
-  });
+  return searchAllRecords(session, database, ownRecords, readState);
+}
+
+Finding findRecords(Session& session, const Database& database) {
+  std::set<QString> ownRecords;
+  try {
+    ownRecords = filledRecords(database, StoredRecords(session, database));
+  } catch (const platform::RunTimeError&) {  // a missing or damaged file does not matter, as it is not sent
+  }
+  return searchAllRecords(session, database, ownRecords, readRecord);
 }
 
 Finding findRecordsOnlyOnRegister(Session& session, const Database& database, bool isCleared,

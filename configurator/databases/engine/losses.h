@@ -34,6 +34,9 @@ Finding searchRegister(Session& session, std::size_t recordCount,
 // configuration has none.
 Finding findBalances(Session& session, const Database& database, bool hasOtherRecords);
 
+// Looks for any record on the register that has content. For a database that an upload clears, but does not send.
+Finding findRecords(Session& session, const Database& database);
+
 // Looks for records that an upload would delete on the register, because the open configuration has none.
 // `isCleared`: whether the upload clears the database before it sends the file. restoredRecords has the addresses of
 // records that the register gets back after the upload: these do not count.

@@ -438,7 +438,7 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
     downloadToConfiguration(desk, "ROSSI", allGroups());
     setDayOfDownload(desk, "010226");
     sellOnePlu(desk.ecr);
-    const DataLosses losses = findLossesWithinDatabases(desk.session, {Group::BarCodePlu});
+    const DataLosses losses = findUploadLosses(desk.session, {Group::BarCodePlu});
     ASSERT_EQ(losses.size(), 1u);
     EXPECT_TRUE(losses.front().text.endsWith(' ' + QString(day))) << losses.front().text.toStdString();
   }
@@ -460,10 +460,10 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
     desk.ecr.setParameter("text", shopNameLine, "RESTAURANT");
     desk.ecr.setParameter("text", lastHeaderLine, downloaded);
     downloadToConfiguration(desk, "ROSSI", {Group::Settings});
-    EXPECT_TRUE(findLossesWithinDatabases(desk.session, {Group::Settings}).empty())
+    EXPECT_TRUE(findUploadLosses(desk.session, {Group::Settings}).empty())
         << "the register still has the downloaded number";
     desk.ecr.setParameter("text", lastHeaderLine, "USt-IdNr. 222");
-    const DataLosses losses = findLossesWithinDatabases(desk.session, {Group::Settings});
+    const DataLosses losses = findUploadLosses(desk.session, {Group::Settings});
     ASSERT_EQ(losses.size(), 1u);
     EXPECT_EQ(losses.front().step->file, datafiles::textParameters);
     EXPECT_EQ(losses.front().text, told);
@@ -479,7 +479,7 @@ void giveFreeAccounts(Register& ecr, int count) {
 // What the user reads, before he agrees to an upload of the databases, of what the register would lose.
 QStringList lossesNamedBeforeAnUpload(LinkedDesk& desk) {
   QStringList losses;
-  for (const DataLoss& loss : findLossesWithinDatabases(desk.session, databases))
+  for (const DataLoss& loss : findUploadLosses(desk.session, databases))
     losses += loss.text;
   return losses;
 }
@@ -500,7 +500,7 @@ TEST(Transfer, NamesCustomersThatTheRegisterMayHaveOnlyBeforeTheUpload) {
         Fault{Fault::Kind::Delay, command::readAccount, longerThanTheSearch}}) {
     SCOPED_TRACE(fault.kind == Fault::Kind::Delay ? "a slow answer" : "a refusal");
     desk.ecr.inject(fault);
-    const DataLosses losses = findLossesWithinDatabases(desk.session, databases);
+    const DataLosses losses = findUploadLosses(desk.session, databases);
     ASSERT_EQ(losses.size(), 1u);
     EXPECT_EQ(losses.front().text, deleted);
     Report report;
@@ -1251,7 +1251,7 @@ TEST(Transfer, KnowsThatACompleteLoadEmptiesTheAccountsForGood) {
     setRecordOnRegister(desk.ecr, customerAccounts, customer, {"TRATTORIA"});
   downloadToConfiguration(desk, "ROSSI", allGroups());
   desk.ecr.inject({.kind = Fault::Kind::Delay, .command = command::readAccount, .value = 40, .times = always});
-  const DataLosses losses = findLossesWithinDatabases(desk.session, allGroups());
+  const DataLosses losses = findUploadLosses(desk.session, allGroups());
   ASSERT_EQ(losses.size(), 1u);
   EXPECT_EQ(losses.front().step->file, datafiles::customerAccounts);
   EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList()) << "a load of databases alone sends no formats";

@@ -593,7 +593,7 @@ TEST(PluUpload, NamesWhatOnlyTheRegisterMayHave) {
   desk.download();
   const auto losses = [&desk] {
     QStringList lines;
-    for (const DataLoss& loss : findLossesWithinDatabases(desk.session, barCodes))
+    for (const DataLoss& loss : findUploadLosses(desk.session, barCodes))
       lines += loss.text;
     return lines.join(u'\n');
   };
