@@ -34,8 +34,8 @@ double pluSearchToScanRatio();    // a search without a result against the same 
 double pluSaveToFileCopyRatio();  // saving one changed row against copying the files
 double pluDownloadToCommandsRatio();
 double pluUploadToCommandsRatio();
-// The time to import a list of articles into an empty database, divided by the time to split the list and copy the
-// database's files.
+// The time to import a list of articles into an empty database without waiting for the disk, divided by the time to
+// read the list and split it into fields.
 double pluImportToSplittingRatio();
 double pluReimportToSplittingRatio();  // importing the same list again, which replaces all these PLUs
 

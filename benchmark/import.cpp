@@ -5,6 +5,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/import/pluimport.h"
+#include "platform/disk.h"
 #include "platform/textfile.h"
 
 namespace benchmark {
@@ -43,18 +44,32 @@ class ImportBenchmark {
     return result.*counter == maxPluCount ? time : std::numeric_limits<double>::infinity();
   }
 
-  // Returns the time to split the list into fields and to copy the database's files.
-  double timeSplitting() const {
-    return bestTime(3, [this] {
-      for (const QString& line : platform::readLines(listPath_))
-        common::splitRecord(line, common::FirstField::Text);
-      for (const char* const name : {"/Descr.PEX", "/Descr.PE1"})
-        platform::copyFile(session_.configurationFolder + name, platform::programFolder() + name);
-    });
+  // Returns the time of the fastest import, divided by the shortest time in which the list can be read and split into
+  // fields. Both are measured alternately, so that other programs disturb them alike.
+  template <typename TimeImport>
+  double importToSplittingRatio(const TimeImport& timeImport) const {
+    constexpr int runCount = 7;
+    double importTime = 1e9;
+    double splittingTime = 1e9;
+    for (int run = 0; run < runCount; ++run) {
+      importTime = std::min(importTime, timeImport());
+      splittingTime = std::min(splittingTime, timeSplitting());
+    }
+    return importTime / splittingTime;
   }
 
  private:
+  double timeSplitting() const {
+    return bestTime(1, [this] {
+      for (const QString& line : platform::readLines(listPath_))
+        common::splitRecord(line, common::FirstField::Text);
+    });
+  }
+
   const ProgramFolder folder_;
+  // The import writes its files without waiting for the disk. Otherwise the ratio would depend on the disk, because
+  // splitting the list never waits for it.
+  const platform::ScratchFolder scratchFolder_{platform::programFolder()};
   Session session_{QStringLiteral("VELMORA 4200I"), common::Language::English};
   const QString listPath_ = platform::programFolder() + "/list.csv";
 };
@@ -63,20 +78,17 @@ class ImportBenchmark {
 
 double pluImportToSplittingRatio() {
   ImportBenchmark bench;
-  const auto timeOnce = [&bench] {
+  return bench.importToSplittingRatio([&bench] {
     bench.saveEmptyPluFiles();
     return bench.timeImport(&ImportResult::addedCount);
-  };
-  const double importTime = std::min({timeOnce(), timeOnce(), timeOnce()});
-  return importTime / bench.timeSplitting();
+  });
 }
 
 double pluReimportToSplittingRatio() {
   ImportBenchmark bench;
   bench.saveEmptyPluFiles();
   bench.timeImport(&ImportResult::addedCount);
-  const auto timeOnce = [&bench] { return bench.timeImport(&ImportResult::replacedCount); };
-  return std::min({timeOnce(), timeOnce(), timeOnce()}) / bench.timeSplitting();
+  return bench.importToSplittingRatio([&bench] { return bench.timeImport(&ImportResult::replacedCount); });
 }
 
 }  // namespace benchmark

@@ -39,10 +39,10 @@ QString checkedFilePath(const QString& path) {
   const QString filePath = pathOnDisk(path);
   if (filePath.isEmpty() || filePath.contains(QChar::Null))
     throw RunTimeError(ErrorNumber::BadFileName);
-  if (const QFileInfo file(filePath); !file.dir().exists())
-    throw RunTimeError(ErrorNumber::PathNotFound);
-  else if (file.isDir())
+  if (const QFileInfo file(filePath); file.isDir())
     throw RunTimeError(ErrorNumber::PathAccess);
+  else if (!file.exists() && !file.dir().exists())
+    throw RunTimeError(ErrorNumber::PathNotFound);
   return filePath;
 }
 

@@ -33,10 +33,12 @@ QString Record::paddedText(qsizetype offset, qsizetype width) const {
   return fromAnsi(QByteArrayView(bytes_).sliced(offset, width)).replace(QChar::Null, u' ');
 }
 
-bool Record::isBlank(qsizetype offset, qsizetype width) const {
+QString Record::text(qsizetype offset, qsizetype width) const {
   checkRange(bytes_, offset, width);
-  return std::ranges::all_of(QByteArrayView(bytes_).sliced(offset, width),
-                             [](char byte) { return byte == ' ' || byte == '\0'; });
+  const auto isPadding = [](char byte) { return byte == ' ' || byte == '\0'; };
+  while (width > 0 && isPadding(bytes_[offset + width - 1]))
+    --width;
+  return width == 0 ? QString() : paddedText(offset, width);
 }
 
 void Record::setText(qsizetype offset, qsizetype width, QStringView text) {

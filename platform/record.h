@@ -17,7 +17,7 @@ class Record {
   qsizetype length() const { return bytes_.size(); }
 
   QString paddedText(qsizetype offset, qsizetype width) const;        // NUL bytes read as blanks
-  bool isBlank(qsizetype offset, qsizetype width) const;              // NUL bytes count as blanks
+  QString text(qsizetype offset, qsizetype width) const;              // the same without the blanks at its end
   void setText(qsizetype offset, qsizetype width, QStringView text);  // cut or padded to the width
   qint16 word(qsizetype offset) const;
   void setWord(qsizetype offset, qint16 value);

@@ -93,7 +93,8 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     // If the register does not report its accounts, it does not report their balances either.
     if (step->database != nullptr && deletedRecords != Finding::Perhaps)
       add(*step, findBalances(session, *step->database, deletedRecords == Finding::Content), texts[balancesAreLost]);
-    add(*step, findReplacedStock(session, *step), texts[stockGoesBackTo] + creationDateText(session, step->file));
+    if (const Finding replacedStock = findReplacedStock(session, *step); replacedStock != Finding::Nothing)
+      add(*step, replacedStock, texts[stockGoesBackTo] + creationDateText(session, step->file));
     if (const auto backup = textBackups.find(step);
         backup != textBackups.end() && !backup->second.unreadableRecords().isEmpty())
       losses.push_back({step, texts[unreadableAreEmptied] + joinRecords(backup->second.unreadableRecords())});

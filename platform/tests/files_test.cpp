@@ -246,6 +246,7 @@ TEST(Record, FillsShortTextsWithBlanksAndReadsZeroBytesAsBlanks) {
   record.setText(name, lettersOfName, u"Tè");
   EXPECT_EQ(record.paddedText(name, lettersOfName), QString::fromUtf8("Tè   "));
   EXPECT_EQ(record.paddedText(code, lettersOfCode), "A ");
+  EXPECT_EQ(record.text(code, lettersOfCode), "A");
 }
 
 // The record has 16 bytes. Each field begins within it, but ends with the 17th byte.

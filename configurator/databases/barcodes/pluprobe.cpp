@@ -134,7 +134,7 @@ QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& conf
   QStringList lostValues;
   for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
     QString& text = plu.texts[index++];
-    if (isBlankOrZero({text}) || canHold(registerFormat, field, text))
+    if (isBlankOrZero(text) || canHold(registerFormat, field, text))
       continue;
     if (hasField(configurationFormat, field))
       lostValues += textWithCaption(texts, field, text);

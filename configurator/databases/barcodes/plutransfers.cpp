@@ -36,6 +36,9 @@ constexpr auto uploadAborted = Text{876};
 constexpr auto noDataMatrix = Text{1452};
 constexpr auto nothingRead = Text{1578};
 
+constexpr auto notUploadedListHeading =
+    "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        ";
+
 Outcome runPluStep(Session& session, Progress& progress, const char* routine, const QString& headline,
                    const std::function<Outcome()>& body) {
   return attemptTransfer(session, progress, {.routine = routine, .module = barCodePlu.reportTexts.routines.module},
@@ -173,21 +176,26 @@ QString csvLineOfPlu(const Plu& plu) {
   return line;
 }
 
+QString notUploadedListPath() {
+  return platform::programFolder() + "/ListaPLUBCR.txt";
+}
+
 void writeNotUploadedList(const PluFiles& files, int firstRecord) {
-  QStringList lines{
-      "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;"
-      "  PrezzoListino2        "};
+  QStringList lines{notUploadedListHeading};
   for (int recordNumber = firstRecord; recordNumber <= files.recordCount(); ++recordNumber)
     lines += csvLineOfPlu(files.plu(recordNumber));
-  platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
+  platform::writeLines(notUploadedListPath(), lines);
 }
 
 // Removes the PLUs of an earlier upload from ListaPLUBCR.txt, the list of the PLUs for which the register had no
 // memory. Returns false if the file cannot be written, perhaps because another program has the file open. The upload
 // goes on all the same, because the register's PLUs have usually been cleared already.
-bool clearNotUploadedList(const PluFiles& files) {
+bool clearNotUploadedList() {
+  const QStringList emptyList{notUploadedListHeading};
   try {
-    writeNotUploadedList(files, files.recordCount() + 1);
+    // The list is usually empty already, and is then not written again, because writing has to wait for the disk.
+    if (!platform::fileExists(notUploadedListPath()) || platform::readLines(notUploadedListPath()) != emptyList)
+      platform::writeLines(notUploadedListPath(), emptyList);
     return true;
   } catch (const platform::RunTimeError&) {  // reported when the list is written after the last PLU
     return false;
@@ -199,7 +207,7 @@ class Upload {
   Upload(Session& session, Progress& progress) : session_(session), progress_(progress) {}
 
   Outcome run() {
-    const bool isListCleared = clearNotUploadedList(files_);
+    const bool isListCleared = clearNotUploadedList();
     int recordNumber = 1;
     while (recordNumber <= files_.recordCount() && sendUnlessFull(recordNumber))
       progress_.showRecordsDone(recordNumber++);

@@ -89,16 +89,20 @@ bool fitsOnRegister(const RecordContext& registerContext, const Format& configur
 
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
                                                  const StoredRecords& records, const Format& registerFormat) {
-  std::vector<const Field*> limitedFields;
-  for (const Field& field : database.fields)
-    if (records.isSendable(field) && field.location.file == Location::File::Data &&
+  std::vector<std::pair<qsizetype, const Field*>> limitedFields;  // each with the index of its text in sendableTexts()
+  for (qsizetype textIndex = 0; const Field& field : database.fields) {
+    if (!records.isSendable(field))
+      continue;
+    if (field.location.file == Location::File::Data &&
         (field.content.maxLength != nullptr || field.content.decimals != nullptr))
-      limitedFields.push_back(&field);
+      limitedFields.emplace_back(textIndex, &field);
+    ++textIndex;
+  }
   int recordNumber = 0;
   for (const Address address : unreservedRecordAddresses(database, records.format())) {
-    const Record record = records.dataRecord(++recordNumber);
-    for (const Field* field : limitedFields)
-      if (const QString text = storedText(*field, record);
+    const QStringList texts = records.sendableTexts(++recordNumber);
+    for (const auto& [textIndex, field] : limitedFields)
+      if (const QString& text = texts[textIndex];
           !text.isEmpty() &&
           !fitsOnRegister({session, database, registerFormat, address}, records.format(), *field, text))
         return UnstorableText{address, *field, text};

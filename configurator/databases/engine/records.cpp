@@ -90,9 +90,12 @@ RecordAnswer readState(Session& session, const Database& database, Address addre
   return readPart(session, database, address, statePart);
 }
 
+bool isBlankOrZero(QStringView text) {
+  return std::ranges::none_of(text, [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
+}
+
 bool isBlankOrZero(const QStringList& texts) {
-  return std::ranges::none_of(texts.join(QString()),
-                              [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
+  return std::ranges::all_of(texts, [](const QString& text) { return isBlankOrZero(text); });
 }
 
 double amountIn(QString text) {
@@ -145,7 +148,7 @@ QString toRegisterCase(const Session& session, const Field& field, RequestedBy r
 }
 
 QString withoutFieldPadding(const Field& field, const QString& text) {
-  if (field.content.isText)
+  if (field.content.isText || !text.startsWith(u' '))
     return withoutTrailingBlanks(text);
   const QString trimmed = platform::trimBlanks(text);
   const auto isNumeric = [](QChar character) {
@@ -182,11 +185,9 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Location:
 
 QString storedText(const Field& field, const platform::Record& record) {
   const auto decode = field.content.coding.decode;
-  // Saves time: most fields are blank, and this test is quicker than the conversion below.
-  if (decode == nullptr && record.isBlank(field.location.offset, field.location.width))
-    return {};
-  const QString text = record.paddedText(field.location.offset, field.location.width);
-  return decode == nullptr ? withoutFieldPadding(field, text) : decode(text);
+  const Location& location = field.location;
+  return decode == nullptr ? withoutFieldPadding(field, record.text(location.offset, location.width))
+                           : decode(record.paddedText(location.offset, location.width));
 }
 
 }  // namespace configurator

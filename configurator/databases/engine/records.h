@@ -19,8 +19,9 @@ RecordAnswer readState(Session& session, const Database& database, Address addre
 // configuration or on the pen drive.
 QStringList readStateFromFile(const Session& session, const Database& database, int recordNumber);
 
-bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
-double amountIn(QString text);                 // the number that the text begins with
+bool isBlankOrZero(QStringView text);  // "", "0,00", "----"
+bool isBlankOrZero(const QStringList& texts);
+double amountIn(QString text);  // the number that the text begins with
 
 // Sends the texts unchanged. Returns 0 or a result code.
 ResultCode sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,

@@ -10,7 +10,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-constexpr QStringView refusedMark = u"?";  // in the last byte of a refused record; no field uses that byte
+constexpr char refusedMark = '?';  // in the last byte of a refused record; no field uses that byte
 
 }  // namespace
 
@@ -23,11 +23,11 @@ bool sideFileExists(const Session& session, const Database& database) {
 }
 
 void markDownloadFailed(Record& record) {
-  record.setText(record.length() - 1, 1, refusedMark);
+  record.setText(record.length() - 1, 1, QString(QLatin1Char(refusedMark)));
 }
 
 bool downloadFailed(const Record& record) {
-  return record.paddedText(record.length() - 1, 1) == refusedMark;
+  return record.bytes().endsWith(refusedMark);
 }
 
 StoredRecords::StoredRecords(const Session& session, const Database& database)
@@ -61,11 +61,14 @@ QStringList StoredRecords::sendableTexts(int recordNumber) const {
   const Record record = dataRecord(recordNumber);
   const Record sideRecord =
       sideFile_ ? sideFile_->at(database_.recordOffset(recordNumber), database_.fileLayout.recordLength) : Record();
+  if (record.bytes() == lastRead_.record.bytes() && sideRecord.bytes() == lastRead_.sideRecord.bytes())
+    return lastRead_.texts;
   QStringList texts;
   texts.reserve(std::ssize(database_.fields));
   for (const Field& field : database_.fields)
     if (isSendable(field))
       texts += storedText(field, field.location.file == Location::File::Side ? sideRecord : record);
+  lastRead_ = {record, sideRecord, texts};
   return texts;
 }
 

@@ -29,6 +29,13 @@ class StoredRecords {
   const platform::RecordFile dataFile_;
   const std::optional<platform::RecordFile> sideFile_;
   const Format format_;
+  // The record that sendableTexts() has read last. Most records of a database are unused and alike, so its texts are
+  // often those of the next record, too.
+  mutable struct {
+    platform::Record record;
+    platform::Record sideRecord;
+    QStringList texts;
+  } lastRead_;
 };
 
 QString sideFilePath(const Session& session, const Database& database);

@@ -1,7 +1,6 @@
 #include "configurator/databases/parameters/tablefile.h"
 
 #include "configurator/configurations/seal.h"
-#include "configurator/core/rules.h"
 #include "configurator/databases/engine/storedrecords.h"
 #include "platform/numbers.h"
 
@@ -53,7 +52,7 @@ Cells TableFile::read(int rowNumber) const {
   const Record record = file_.record(headerRecordCount + rowNumber, table_.recordLength);
   Cells cells;
   for (const ParameterTable::Cell& cell : table_.cells) {
-    const QString text = withoutTrailingBlanks(record.paddedText(cell.offset, cell.width));
+    const QString text = record.text(cell.offset, cell.width);
     cells += cell.isNumber ? QString::number(platform::leadingInteger(text)) : text;
   }
   return cells;

@@ -100,7 +100,7 @@ class TableTransfer {
 
   QString mergedValue(Cells cells, const Cells& registerCells) const {
     for (qsizetype index = 0; QString & cell : cells) {
-      if (cell.isEmpty() && !isBlankOrZero({registerCells[index]}))
+      if (cell.isEmpty() && !isBlankOrZero(registerCells[index]))
         cell = registerCells[index];
       ++index;
     }
@@ -155,7 +155,7 @@ Finding findRowsOnlyOnRegister(Session& session, const ParameterTable& table) {
   for (int row = 1; row <= std::min(table.rowCount(session), file.rowCount()); ++row) {
     if (!file.hasValue(row))
       continue;
-    if (!isBlankOrZero({table.valueFormat.joinForUpload(file.read(row))}))
+    if (!isBlankOrZero(table.valueFormat.joinForUpload(file.read(row))))
       return Finding::Nothing;
     rowsToSend.push_back(row);
   }
