@@ -37,7 +37,7 @@ Finding findStockChange(Session& session) {
   return searchRecords(
       std::size_t(files.recordCount()),
       [&](std::size_t index) { return compareStock(session, files.plu(static_cast<int>(index) + 1)); },
-      [&](std::size_t index) { return !isBlankOrZero({files.stock(static_cast<int>(index) + 1)}); });
+      [&](std::size_t index) { return !isBlankOrZero(files.stock(static_cast<int>(index) + 1)); });
 }
 
 }  // namespace configurator

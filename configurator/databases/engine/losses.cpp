@@ -166,7 +166,7 @@ Finding findStockChange(Session& session, const Database& database) {
     if (!storedRecords.downloadFailed(recordNumber) && !isBlankOrZero(storedRecords.sendableTexts(recordNumber)))
       articles.push_back(recordNumber);
   const auto hasStock = [&](std::size_t index) {
-    return !isBlankOrZero({storedRecords.text(articles[index], *stockField)});
+    return !isBlankOrZero(storedRecords.text(articles[index], *stockField));
   };
   const auto compareStock = [&](std::size_t index) {
     const Address address = addresses[static_cast<std::size_t>(articles[index]) - 1];
