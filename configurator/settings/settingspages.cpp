@@ -2,6 +2,7 @@
 
 #include <QGridLayout>
 #include <QGroupBox>
+#include <QKeyEvent>
 #include <QListWidget>
 #include <algorithm>
 
@@ -215,7 +216,6 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
     control = box;
     connect(box, &QLineEdit::textEdited, this,
             [this, &setting](const QString& text) { applyUserInput(setting, text); });
-    connect(box, &QLineEdit::returnPressed, box, [box] { platform::focusNeighbour(*box, platform::Direction::Down); });
     if (side == OldSide)
       platform::setBackground(*box, platform::colours::lightGrey);
     else if (setting.page != Setting::Page::Lines)  // a line is corrected more often than replaced
@@ -302,6 +302,18 @@ void SettingsPages::focusEntry(const SettingEntry& entry) {
     platform::focusAndSelect(*box);
   else
     control->setFocus();
+}
+
+// Enter leads to the text box below. From the last one, and from a list box, it leads to the next control.
+void SettingsPages::keyPressEvent(QKeyEvent* event) {
+  QWidget* const control = window()->focusWidget();
+  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  if (!isEnter || qobject_cast<QCheckBox*>(control) != nullptr)
+    return QTabWidget::keyPressEvent(event);
+  if (auto* const box = qobject_cast<QLineEdit*>(control))
+    platform::focusNeighbour(*box, platform::Direction::Down);
+  if (window()->focusWidget() == control)
+    focusNextChild();
 }
 
 void SettingsPages::focusFirstBox() {

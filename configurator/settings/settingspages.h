@@ -46,6 +46,9 @@ class SettingsPages : public QTabWidget {
   QLabel* findNewValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).captionLabel; }
   QLabel* zReportsHeading() const { return zHeadings_[NewSide]; }
 
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+
  private:
   enum PageSide { OldSide, NewSide };
   using Page = Setting::Page;

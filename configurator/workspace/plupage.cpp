@@ -152,6 +152,8 @@ void PluPage::updateControls() {
 
 void PluPage::openEditor(int row, int fieldColumn) {
   editInModalWindow(std::make_unique<PluRowSource>(*list_, row), fieldColumn);
+  if (searchBar->wasScanned(row))
+    platform::focusAndSelect(*searchBar->codeEdit);
 }
 
 void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn) {

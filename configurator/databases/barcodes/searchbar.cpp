@@ -1,11 +1,13 @@
 #include "configurator/databases/barcodes/searchbar.h"
 
 #include <QHBoxLayout>
+#include <QKeyEvent>
 
 #include "configurator/core/datawords.h"
 #include "configurator/settings/faultnote.h"
 #include "platform/controls.h"
 #include "platform/doubleclickfilter.h"
+#include "platform/inputqueue.h"
 
 namespace configurator {
 namespace {
@@ -36,6 +38,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, const QColor& hitColour)
   codeEdit->setPlaceholderText(texts.trimmed(words::barCode));
   codeEdit->setMinimumWidth(130);
   platform::selectOnClick(*codeEdit, platform::SelectingClick::First);
+  codeEdit->installEventFilter(this);
   setFocusProxy(codeEdit);
   connect(findButton, &QPushButton::clicked, this, &SearchBar::findNextRow);
   connect(codeEdit, &QLineEdit::returnPressed, findButton, &QPushButton::click);
@@ -63,6 +66,23 @@ void SearchBar::showMissing(const QString& code) {
   rewind();
   refuseCode(code + " : " + texts_.trimmed(notInList));
   Q_EMIT nothingFound();
+}
+
+bool SearchBar::eventFilter(QObject*, QEvent* event) {
+  if (event->type() == QEvent::KeyPress) {
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    const bool beginsCode = platform::typesCharacter(key) && codeEdit->selectedText() == codeEdit->text();
+    const auto time = static_cast<qint64>(key.timestamp());
+    if (beginsCode)
+      codeStart_ = time;
+    codeDuration_ = time - codeStart_;
+  }
+  return false;
+}
+
+bool SearchBar::wasScanned(int row) const {
+  constexpr int maxScannerPause = 30;  // milliseconds for a character; no user types that fast
+  return row == colouredRow_ && codeDuration_ < maxScannerPause * codeEdit->text().size();
 }
 
 void SearchBar::findNextRow() {

@@ -23,10 +23,16 @@ class SearchBar : public QWidget {
   void reset();
   void showMissing(const QString& code);  // says that the list does not have the code
   void removeRowColour();
+  // Whether the last search has found this row, and its code came from a scanner. The user then scans the next code,
+  // too.
+  bool wasScanned(int row) const;
 
  Q_SIGNALS:
   void found(int row);
   void nothingFound();  // no row has the code, or there is no text to search for
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
   void findNextRow();
@@ -39,6 +45,8 @@ class SearchBar : public QWidget {
   const QColor hitColour_;
   int nextRow_ = 1;  // the row at which the next search begins
   int colouredRow_ = 0;
+  qint64 codeStart_ = 0;     // when the first character of the code was typed, in milliseconds
+  qint64 codeDuration_ = 0;  // from then to the last key, mostly Enter
 };
 
 }  // namespace configurator

@@ -63,6 +63,10 @@ QLabel* makeFaultLabel() {
   return label;
 }
 
+bool canBeFilled(const Input* input) {
+  return input != nullptr && input->control->isEnabled();
+}
+
 bool showsFault(const QLabel* label) {
   return label != nullptr && !label->text().isEmpty();
 }
@@ -281,23 +285,24 @@ void FieldRows::disableInputs() {
 
 void FieldRows::focusFirstInput() {
   const QWidget* const focusedWidget = window()->focusWidget();
-  const auto canBeFilled = [](const Input* input) { return input != nullptr && input->control->isEnabled(); };
   const auto hasFocus = [&](const Input* input) { return canBeFilled(input) && input->control == focusedWidget; };
   if (std::ranges::any_of(inputs, hasFocus))
     return;
-  if (canBeFilled(startInput_))
-    return platform::focusAndSelect(*startInput_->lineEdit);
   const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
   if (firstInput != inputs.end())
-    platform::focusAndSelect(*(*firstInput)->lineEdit);
+    focus(startInput_ != nullptr ? startInput_ : *firstInput);
 }
 
 void FieldRows::focusInput(int column) {
   if (column < Field::FirstColumn)
     return focusFirstInput();
   const auto row = static_cast<std::size_t>(column - Field::FirstColumn);
-  if (row < inputs.size() && inputs[row] != nullptr && inputs[row]->control->isEnabled())
-    return platform::focusAndSelect(*inputs[row]->lineEdit);
+  focus(row < inputs.size() ? inputs[row] : nullptr);
+}
+
+void FieldRows::focus(const Input* input) {
+  if (canBeFilled(input))
+    return platform::focusAndSelect(*input->lineEdit);
   const auto readOnlyEdit =
       std::ranges::find_if(oldValueEdits, [](const QLineEdit* edit) { return edit != nullptr && edit->isEnabled(); });
   if (readOnlyEdit != oldValueEdits.end())
@@ -342,14 +347,18 @@ std::pair<int, int> FieldRows::currentRecord() const {
 }
 
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
-// again in place of the message.
+// again in place of the message. After a click on a disabled input, what the user types must not get into another one.
 bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
   const auto input = std::ranges::find_if(inputs, [watched](const Input* each) {
     return each != nullptr && (each->lineEdit == watched || each->control == watched);
   });
   if (event->type() == QEvent::FocusIn && lastEditedRecord_ != currentRecord())
     startInput_ = *input;
-  if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(watched)->isEnabled()) {
+  if (event->type() != QEvent::MouseButtonPress)
+    return false;
+  if (!canBeFilled(*input)) {
+    focus(*input);
+  } else {
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});
     Q_EMIT inputsNeeded();
   }

@@ -35,10 +35,9 @@ class FieldRows : public QWidget {
   bool holdsNewValues() const;  // whether the user has entered values that are not applied yet
   void disableInputs();         // until updateInputStates() or showRecord()
   // Gives the focus to the input in which the user began with the last record, else to the first one. Does nothing if
-  // the user is already in an input.
+  // the user is already in an input, or if nothing in the record can be changed.
   void focusFirstInput();
-  // Gives the focus to the input of the field that has this column in the workspace. If the field cannot be changed,
-  // what the user types has no effect, so that it does not get into another field. Other columns: focusFirstInput().
+  // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
   std::vector<Entry> entries() const;  // one for each field
   // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
@@ -60,6 +59,9 @@ class FieldRows : public QWidget {
   InputState inputStateOf(const Field& field) const;
   void showOldValue(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& fault);
+  // If the input is null or disabled, no other one gets the focus: what the user types then has no effect, so that it
+  // does not get into another field.
+  void focus(const Input* input);
 
   std::pair<int, int> currentRecord() const;  // its type and number
 

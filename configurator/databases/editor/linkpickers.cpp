@@ -47,6 +47,7 @@ class LinkTypePicker : public Picker {
   void resetFor(const QString& oldValue) override {
     Picker::resetFor(oldValue);
     chosenNumber_.clear();
+    chosenType_.clear();
     listNumbersOfType();
   }
 
@@ -87,6 +88,7 @@ class LinkTypePicker : public Picker {
   // A type gets the number that the user has chosen, also if he chose the number before the type. If the type does not
   // have this number, or if he chose none, the type gets the number 1.
   void updateNumberForType() {
+    chosenType_ = choiceBox.text();
     const bool isLink = !text().isEmpty() && !removesLink(text());
     const LinkType* const type = findType(numberInBox());
     const qint64 number = platform::leadingInteger(chosenNumber_);
@@ -96,19 +98,21 @@ class LinkTypePicker : public Picker {
       numberPicker_->choiceBox.setText(!isLink ? text() : hasNumber ? chosenNumber_ : QStringLiteral("1"));
   }
 
+  // A number without a type is no link, so it gets one. If the user takes the number back, this type goes, too.
   void updateTypeForNumber() {
     chosenNumber_ = numberPicker_->text();
-    if (numberPicker_->text().isEmpty() || !control->isEnabled())
+    if (!control->isEnabled())
       return;
-    if (removesLink(numberPicker_->text()))
-      choiceBox.setText(numberPicker_->text());
-    else if (text().isEmpty() || removesLink(text()))  // a number without a type is no link
-      choiceBox.setText(listEntryOf(defaultType()));
+    const bool lacksType = !chosenNumber_.isEmpty() && (chosenType_.isEmpty() || removesLink(chosenType_));
+    choiceBox.setText(removesLink(chosenNumber_) ? chosenNumber_
+                      : lacksType                ? listEntryOf(defaultType())
+                                                 : chosenType_);
   }
 
   const LinkTypes types_;
   Picker* numberPicker_ = nullptr;
   QString chosenNumber_;  // empty: the user has chosen none
+  QString chosenType_;    // likewise
 };
 
 LinkTypes typesInUse(const Session& session, std::initializer_list<std::pair<int, Text>> typeNames) {

@@ -102,10 +102,7 @@ void RecordChoice::showTypeAndNumber() {
 }
 
 void RecordChoice::chooseNeighbour(int distance) {
-  const int recordNumber = context_.address.number + distance;
-  if (recordNumber < 1 || recordNumber > editableRecordCount(context_))
-    return;
-  numberBox->setText(QString::number(recordNumber));
+  numberBox->setText(QString::number(context_.address.number + distance));
   chooseNumber();
 }
 

@@ -26,7 +26,7 @@ class RecordChoice : public QWidget {
   // fills a box that he has emptied.
   bool chooseTypedRecord();
 
-  void chooseNeighbour(int distance);  // does nothing if there is no such record
+  void chooseNeighbour(int distance);  // tells the user if there is no such record
 
  Q_SIGNALS:
   void aboutToChoose();                        // before the number is checked

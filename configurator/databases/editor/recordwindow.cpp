@@ -36,6 +36,7 @@ RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* 
       source_(std::move(source)),
       context_{session, database, format_} {
   buildMenus();
+  requestCloseOnEscape();
 }
 
 // Clears the focus while the record still exists, because some controls use the record when they lose the focus.
@@ -139,8 +140,6 @@ void RecordWindow::addRecordChoice(QBoxLayout& layout, QWidget& page) {
     connect(recordChoice, &RecordChoice::chosen, this, [this](Address address) {
       if (confirmDiscarding(Discarding::ByOverwriting))
         showRecord(address);
-      else
-        fieldRows->focusFirstInput();  // leadToNeighbour() has taken the focus away
     });
     // If he has clicked the button, it must not send the record that has only just been chosen.
     connect(recordChoice, &RecordChoice::chosenByClick, this, [this] {
@@ -203,6 +202,8 @@ bool RecordWindow::filterKeyPress(QKeyEvent* event) {
 // box with the first of them.
 void RecordWindow::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
+  if (key == Qt::Key_Escape && undoTyping(focusWidget()))
+    return;
   if (!context_.isOnRegister() && leadsToOtherRow(key))
     leaveRow(*event);
   else if (recordChoice != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
@@ -212,8 +213,7 @@ void RecordWindow::keyPressEvent(QKeyEvent* event) {
 }
 
 // The user may have ended in another field than he began with. So no field keeps the focus: the next record gets it
-// where he began. Behind the last record, what he types on has no effect. Behind a typed number, an arrow leads where
-// Enter leads.
+// where he began. Behind a typed number, an arrow leads where Enter leads.
 void RecordWindow::leadToNeighbour(int distance) {
   QLineEdit* const box = platform::lineEditOf(focusWidget());
   if (box != nullptr && recordChoice->isAncestorOf(box) && box->isModified())
@@ -221,6 +221,7 @@ void RecordWindow::leadToNeighbour(int distance) {
   if (QWidget* const control = focusWidget())
     control->clearFocus();
   recordChoice->chooseNeighbour(distance);
+  fieldRows->focusFirstInput();  // if he stays at his record
 }
 
 // An unchanged row is left without a mark, so that the user is not asked later whether to save it.

@@ -1,12 +1,24 @@
 #pragma once
 
-#include <Qt>
+#include <QLineEdit>
+
+#include "platform/formfocus.h"
 
 namespace configurator {
 
 // Whether the key applies the row that the user edits, and leads to the next row or the one above.
 inline bool leadsToOtherRow(int key) {
   return key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Down || key == Qt::Key_Up;
+}
+
+// For Escape: takes back all that the user has typed into a text box. Returns false if there is nothing to take back.
+inline bool undoTyping(QWidget* control) {
+  QLineEdit* const box = platform::lineEditOf(control);
+  if (box == nullptr || !box->isModified())
+    return false;
+  while (box->isModified())
+    box->undo();
+  return true;
 }
 
 }  // namespace configurator

@@ -60,6 +60,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* par
   setWindowTitle(captionText(session.texts, accessKeys.editor.captions.titleOnFile));
   buildMenus();
   arrangeControls();
+  requestCloseOnEscape();
   connect(applyButton, &QPushButton::clicked, this, &AccessKeyWindow::applyChanges);
   connect(choosePluButton, &QPushButton::clicked, this, &AccessKeyWindow::switchToPluChoice);
   connect(chooseDepartmentButton, &QPushButton::clicked, this, &AccessKeyWindow::switchToDepartmentEntry);
@@ -229,6 +230,8 @@ void AccessKeyWindow::handleCloseRequest() {
 
 // Enter and the up and down arrows apply the key and lead to another one.
 void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Escape && undoTyping(focusWidget()))
+    return;
   if (!leadsToOtherRow(event->key()))
     return Window::keyPressEvent(event);
   if (isFormatKnown_ && holdsChanges())

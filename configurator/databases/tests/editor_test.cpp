@@ -355,11 +355,12 @@ TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
   typeOnwards(editor, "4");
   EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "4");
   click(editor.applyButton);
-  for (int press = 0; press < 2; ++press)  // to the last department, and once too often
-    QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
-  QTest::keyClick(editor.windowHandle(), Qt::Key_5);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  expectBox(desk.text(words::noSuchNumber));
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  typeOnwards(editor, "5");
   EXPECT_EQ(editor.recordChoice->numberBox->text(), "50");
-  EXPECT_FALSE(editor.fieldRows->holdsNewValues()) << "what belongs to no department was typed into the last one";
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "5") << "he has read that department 50 is the last one";
 }
 
 // Discounts have types. The editor begins with the first discount of type 1.
@@ -718,6 +719,38 @@ TEST(Editor, AsksForARateOnlyWhereAPaymentFormIsACurrency) {
   EXPECT_TRUE(editor.fieldRows->newValueEdits[Rate]->isVisible()) << "a currency has no rate";
 }
 
+// The user types exchange rates, and passes the first form of payment, the shop's own money, which has none.
+TEST(Editor, TakesNoTextForAFieldThatTheRecordLacks) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), payments, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  QLineEdit* const rate = editor.fieldRows->newValueEdits[Rate];
+  const auto typeRateOfFirstForm = [&editor] {
+    QTest::keyClick(editor.windowHandle(), Qt::Key_3);
+    EXPECT_EQ(editor.recordChoice->numberBox->text(), "1");
+    EXPECT_FALSE(editor.fieldRows->holdsNewValues()) << "the rate was typed into another field";
+  };
+  choose(editor.recordChoice->numberBox, "2");
+  typeNumber(editor, "1");
+  sendClick(*rate, {5, 5});
+  EXPECT_TRUE(waitFor([rate] { return !rate->isVisible(); }));
+  typeRateOfFirstForm();
+
+  choose(editor.recordChoice->numberBox, "2");
+  type(rate, "1.2");
+  click(editor.applyButton);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Up);
+  typeRateOfFirstForm();
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  typeOnwards(editor, "4");
+  EXPECT_EQ(rate->text(), "4");
+  rate->clear();
+  typeNumber(editor, "1");
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Return);
+  typeRateOfFirstForm();
+}
+
 // In the editor of a currency, the rate stands below the name.
 TEST(Editor, GoesToTheNextRowWithTheTabKey) {
   RegisterDesk desk;
@@ -983,6 +1016,37 @@ TEST(Editor, ChangesARowOfTheWorkspaceAndCloses) {
   EXPECT_EQ(changed.size(), 1) << "the workspace was not told once";
   beverages.expectOnlyChanged({{Description, "Vini"}, {Price2, "2,50"}, {FlagsCell, allThreeFlags}});
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
+}
+
+// The user notices a mistake and begins again. When nothing is left to take back, Escape closes the editor.
+TEST(Editor, TakesATypedTextBackWithEscape) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const auto press = [&editor](Qt::Key key) { QTest::keyClick(editor.windowHandle(), key); };
+  type(editor.fieldRows->newValueEdits[Price1], "2");
+  type(editor.fieldRows->newValueEdits[Description], "Pnna");
+  press(Qt::Key_Backspace);
+  typeOnwards(editor, "e");
+  press(Qt::Key_Escape);
+  typeOnwards(editor, "Pane");
+  EXPECT_EQ(numberAndNewName(editor), "1 Pane");
+  press(Qt::Key_Escape);
+  expectBox(desk.text(changesToDepartment) + "1", Reply::No);  // the price
+  press(Qt::Key_Escape);
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "2");
+  typeNumber(editor, "7");
+  press(Qt::Key_Escape);
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "1");
+  for (const DepartmentRow row : {Price1, PromotionNumber}) {  // the number brings its type, which goes with it
+    type(editor.fieldRows->newValueEdits[row], "2");
+    press(Qt::Key_Escape);
+    EXPECT_FALSE(editor.fieldRows->holdsNewValues());
+  }
+  EXPECT_TRUE(editor.isVisible());
+  press(Qt::Key_Escape);
+  EXPECT_FALSE(editor.isVisible());
 }
 
 // The workspace shows the records of a configuration. A change there is not sent to the register. What only the

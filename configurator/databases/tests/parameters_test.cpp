@@ -1066,8 +1066,8 @@ TEST(ParameterTables, AskForAllCellsOfAnEmptyRowBeginningWithTheClickedOne) {
   EXPECT_EQ(shownRow(modifiers, rowWithoutModifier), "GHIACCIO|2|1");
 }
 
-// The user clicks on the first price level and types the list at once. Each key goes to the window that is active when
-// he presses it.
+// The user clicks on the first price level and types the list at once. He takes back what he has mistyped. Each key
+// goes to the window that is active when he presses it.
 TEST(ParameterTables, TakeAListThatIsTypedDownAColumn) {
   constexpr int levelColumn = 2;
   for (const int keyBehindEachValue : {Qt::Key_Return, Qt::Key_Down}) {
@@ -1079,6 +1079,8 @@ TEST(ParameterTables, TakeAListThatIsTypedDownAColumn) {
     platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
     QTimer::singleShot(0, &tables, [keyBehindEachValue] {
       for (const char* const level : {"1", "2", "3"}) {
+        platform::testing::sendText("4");
+        platform::testing::sendKey(Qt::Key_Escape);
         platform::testing::sendText(level);
         platform::testing::sendKey(keyBehindEachValue);
       }

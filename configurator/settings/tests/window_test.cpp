@@ -604,10 +604,12 @@ TEST(OtherSettings, CanBeTypedAfterAClickOnTheTabOfAPage) {
   EXPECT_TRUE(typeAfterClick(*pages.valueTabs, 1));
 }
 
-// Three values are typed without a look at the screen. On each of the two pages, the last one has no box left below it:
-// it takes the place of the one before.
+// Four values are typed without a look at the screen. Below the last two text boxes of the page are the lists of date
+// and time formats. Enter leads on to them, but an arrow key would choose an entry there, so it stays in the last text
+// box.
 TEST(OtherSettings, TakeAListThatIsTypedFromBoxToBox) {
-  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Down}) {
+  constexpr int dateFormat = 540, timeFormat = 541;
+  for (const auto& [key, lastText] : {std::pair(Qt::Key_Return, "5"), {Qt::Key_Down, "1"}}) {
     SettingsWindowDesk desk;
     SettingsPages& pages = desk.openWindow();
     ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
@@ -618,12 +620,16 @@ TEST(OtherSettings, TakeAListThatIsTypedFromBoxToBox) {
         boxes.push_back(box);
     ASSERT_GT(boxes.size(), 2U);
     boxes[boxes.size() - 2]->setFocus();
-    for (const char* value : {"4", "5", "6"}) {
+    for (const char* value : {"4", "5", "2", "1"}) {
       QTest::keyClicks(desk.window->focusWidget(), value);
       QTest::keyClick(desk.window->focusWidget(), key);
     }
     EXPECT_EQ(boxes[boxes.size() - 2]->text(), "4");
-    EXPECT_EQ(boxes.back()->text(), "6");
+    EXPECT_EQ(boxes.back()->text(), lastText);
+    if (key == Qt::Key_Return) {
+      EXPECT_EQ(pages.findNewValueComboBox(dateFormat)->currentIndex(), 2);
+      EXPECT_EQ(pages.findNewValueComboBox(timeFormat)->currentIndex(), 1);
+    }
     QLineEdit* const cashName = pages.findNewValueLineEdit(Kind::Text, 81);
     for (const char* name : {"CASSA", "CONTANTI"}) {
       QTest::mouseClick(cashName, Qt::LeftButton);

@@ -246,10 +246,11 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
   EXPECT_EQ(desk.versionOfPluFile(), nothingInsertedOrDeleted);
 }
 
-// The scanner types the code and presses Enter. The user then clicks on the price of the PLU that was found, the last
-// of four, and scans the next code behind the price.
+// The scanner types the code and presses Enter. The user then clicks on the price of the PLU that was found, and scans
+// the next code behind the price. But behind a price whose code he has typed, he types the price of the next row.
 TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
   constexpr int second = 2, last = 4;
+  constexpr int pauseOfATypist = 40;
   ShopOffline desk;
   Tab tab(desk);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
@@ -259,15 +260,32 @@ TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
     platform::testing::sendKey(Qt::Key_Return);
     return platform::testing::waitFor([&grid, row] { return grid.currentRow() == row; });
   };
+  const auto changePrice = [&grid](int row) {
+    const QRect priceCell = grid.visualRect(grid.model()->index(row - 1, priceColumn));
+    platform::testing::sendClick(*grid.viewport(), priceCell.center());
+    platform::testing::sendText("1.59");
+    platform::testing::sendKey(Qt::Key_Return);
+  };
   grid.setFocus();
+  for (const int row : {second, last, second}) {
+    EXPECT_TRUE(scan(row));
+    changePrice(row);
+  }
   EXPECT_TRUE(scan(last));
-  const QRect lastPrice = grid.visualRect(grid.model()->index(last - 1, priceColumn));
-  platform::testing::sendClick(*grid.viewport(), lastPrice.center());
-  platform::testing::sendText("1.59");
-  platform::testing::sendKey(Qt::Key_Return);
-  EXPECT_TRUE(scan(second));
-  EXPECT_EQ(tab.marks(), "-- -- -- Mod.");
+  EXPECT_EQ(tab.marks(), "-- Mod. -- Mod.");
   EXPECT_EQ(cell(grid, last, priceColumn), "1,59");
+
+  for (const QChar digit : cell(grid, second, PluGrid::CodeColumn)) {
+    platform::testing::sendText(digit);
+    QTest::qWait(pauseOfATypist);
+  }
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == second; }));
+  changePrice(second);
+  platform::testing::sendText("2.49");
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == last; }));
+  EXPECT_EQ(cell(grid, second + 1, priceColumn), "2,49");
 }
 
 TEST(PluTab, RemovesAPriceForWhichABlankIsTyped) {

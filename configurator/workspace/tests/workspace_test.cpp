@@ -512,8 +512,8 @@ TEST_F(WorkspaceWindowTest, TakesATypedPriceWithEnter) {
   EXPECT_TRUE(first.table.cells.text(2, column::price).startsWith('7'));
 }
 
-// The user clicks on the first name and types the list at once. Enter and the arrows apply a row and lead to the next
-// one. Behind the last row, nothing is typed over.
+// The user clicks on the first name and types the list at once. Escape takes back what he has mistyped. Enter and the
+// arrows apply a row and lead to the next one. Behind the last row, nothing is typed over.
 TEST_F(WorkspaceWindowTest, TakesAListThatIsTypedDownAColumn) {
   WorkspaceWindow& window = open();
   TablePage& table = page(window, vatRates);
@@ -527,6 +527,8 @@ TEST_F(WorkspaceWindowTest, TakesAListThatIsTypedDownAColumn) {
                                   {"Dolci", Qt::Key_Down},
                                   {"Pizze", Qt::Key_Enter},
                                   {"Olio", Qt::Key_Return}}) {
+    platform::testing::sendText("Pna");
+    platform::testing::sendKey(Qt::Key_Escape);
     platform::testing::sendText(name);
     platform::testing::sendKey(key);
   }

@@ -862,7 +862,7 @@ TEST(KeyEditor, GetsWhatIsTypedOnACellOfTheTable) {
   EXPECT_EQ(editor.input(keyField::description).text(), "");
 }
 
-// The user clicks on the first name and types the list at once.
+// The user clicks on the first name and types the list at once. He takes back what he has mistyped.
 TEST(KeyEditor, LeadsFromKeyToKeyWhileAListIsTyped) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
@@ -870,6 +870,8 @@ TEST(KeyEditor, LeadsFromKeyToKeyWhileAListIsTyped) {
   const platform::Grid& grid = *desk.window->grid;
   platform::testing::sendClick(*grid.viewport(), grid.visualRect(grid.model()->index(0, Description)).center());
   for (const auto& [name, key] : {std::pair("Pane", Qt::Key_Return), {"Dolci", Qt::Key_Down}, {"Olio", Qt::Key_Up}}) {
+    platform::testing::sendText("Pna");
+    platform::testing::sendKey(Qt::Key_Escape);
     platform::testing::sendText(name);
     platform::testing::sendKey(key);
   }
