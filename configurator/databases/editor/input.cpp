@@ -11,7 +11,7 @@ Input::Input(QWidget* widget, QLineEdit* edit) : control(widget == nullptr ? edi
 
 void Input::resetFor(const QString& oldValue) {
   oldValue_ = oldValue;
-  lineEdit->clear();
+  lineEdit->setText({});  // unlike clear(), this leaves nothing that Escape could take back
 }
 
 }  // namespace configurator

@@ -36,7 +36,6 @@ RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* 
       source_(std::move(source)),
       context_{session, database, format_} {
   buildMenus();
-  requestCloseOnEscape();
 }
 
 // Clears the focus while the record still exists, because some controls use the record when they lose the focus.
@@ -53,6 +52,8 @@ void RecordWindow::prepareToShow() {
   setWindowTitle(translated(context_.isOnRegister() ? captions.title : captions.titleOnFile));
   context_.address = source_->initialAddress(context_);
   context_.isNew = source_->isNewRecord();
+  if (!context_.isOnRegister())
+    requestCloseOnEscape();
   pageStack_ = new QStackedWidget;
   pageStack_->addWidget(buildRecordPage());
   if (showFormatAction != nullptr)

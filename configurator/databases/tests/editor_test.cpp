@@ -1018,7 +1018,7 @@ TEST(Editor, ChangesARowOfTheWorkspaceAndCloses) {
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
 }
 
-// The user notices a mistake and begins again. When nothing is left to take back, Escape closes the editor.
+// The user notices a mistake and begins again.
 TEST(Editor, TakesATypedTextBackWithEscape) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -1033,7 +1033,6 @@ TEST(Editor, TakesATypedTextBackWithEscape) {
   typeOnwards(editor, "Pane");
   EXPECT_EQ(numberAndNewName(editor), "1 Pane");
   press(Qt::Key_Escape);
-  expectBox(desk.text(changesToDepartment) + "1", Reply::No);  // the price
   press(Qt::Key_Escape);
   EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "2");
   typeNumber(editor, "7");
@@ -1044,7 +1043,27 @@ TEST(Editor, TakesATypedTextBackWithEscape) {
     press(Qt::Key_Escape);
     EXPECT_FALSE(editor.fieldRows->holdsNewValues());
   }
+}
+
+// In the workspace, Escape closes the editor of a row when there is no typed text to take back.
+TEST(Editor, OfARowIsLeftWithEscape) {
+  RegisterDesk desk;
+  desk.download(departments);
+  desk.session().link().close();
+  WorkspaceRow beverages = rowOfBeverages("0");
+  RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const auto press = [&editor](Qt::Key key) { QTest::keyClick(editor.windowHandle(), key); };
+  type(editor.fieldRows->newValueEdits[Price1], "2");
+  type(editor.fieldRows->newValueEdits[Description], "Pnna");
+  press(Qt::Key_Escape);
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Description]->text(), "");
+  expectBox("", Reply::No);  // the price would be lost
+  press(Qt::Key_Escape);
   EXPECT_TRUE(editor.isVisible());
+  editor.fieldRows->newValueEdits[Price1]->setFocus();
+  press(Qt::Key_Escape);
   press(Qt::Key_Escape);
   EXPECT_FALSE(editor.isVisible());
 }
