@@ -5,7 +5,6 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/import/pluimport.h"
-#include "platform/disk.h"
 #include "platform/textfile.h"
 
 namespace benchmark {
@@ -67,9 +66,6 @@ class ImportBenchmark {
   }
 
   const ProgramFolder folder_;
-  // The import writes its files without waiting for the disk. Otherwise the ratio would depend on the disk, because
-  // splitting the list never waits for it.
-  const platform::ScratchFolder scratchFolder_{platform::programFolder()};
   Session session_{QStringLiteral("VELMORA 4200I"), common::Language::English};
   const QString listPath_ = platform::programFolder() + "/list.csv";
 };

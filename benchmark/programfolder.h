@@ -4,6 +4,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "platform/disk.h"
 #include "platform/files.h"
 #include "platform/program.h"
 
@@ -28,6 +29,8 @@ class ProgramFolder {
  private:
   const QString oldProgramFolder_ = platform::programFolder();
   const QTemporaryDir folder_;
+  // Nor does the program wait for the disk, because the bare work that it is compared with never does.
+  const platform::ScratchFolder scratchFolder_{folder_.path()};
 };
 
 }  // namespace benchmark
