@@ -108,7 +108,7 @@ QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
 void focusAndSelect(QLineEdit& edit);  // what the user types next replaces the text
-// Which click into a box selects its text, so that the user can replace it at once.
+// After which clicks into a box its text is selected, so that the next text replaces it.
 enum class SelectingClick {
   Each,   // for a number, which is mostly typed anew
   First,  // the click that gives the box the focus; the next one places the cursor, to correct a code
