@@ -237,9 +237,9 @@ std::vector<common::RegisterModel> typicalModels() {
 }
 INSTANTIATE_TEST_SUITE_P(Models, TypicalShop, ::testing::ValuesIn(typicalModels()), nameOf);
 
-// The configuration is a week old when it is loaded back into the shop's register. Before that,
-// findUploadLosses() returns what the register will lose, for the question to the user. The log must name
-// these losses and any others, and say that the register keeps its totals. After the upload nothing is left to lose.
+// The configuration is a week old when it is loaded back into the shop's register. Before that, findUploadLosses()
+// returns what the register will lose, for the question to the user. The log must name these losses and any others, and
+// say that the register keeps its totals. After the upload nothing is left to lose.
 TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   sellForAWeek(desk.ecr);
   const Dump before = allDataOf(desk.ecr);

@@ -349,9 +349,12 @@ int countPluOnlyOnRegister(Session& session) {
   std::set<std::pair<CodeType, QString>> knownPlu;
   for (int recordNumber = 1; recordNumber <= files.recordCount(); ++recordNumber)
     knownPlu.insert(identityOf(files.key(recordNumber)));
-  // With as much memory as in the files, the PLUs are probably the same, and the user need not wait long.
+  // With as much memory as in the files, the PLUs are probably the same, and the user need not wait until a long list
+  // has been read.
+  constexpr int maxShortListCount = 30;  // about three seconds at 9600 baud
   const bool areProbablySame = memoryUsed > 0 && memoryUsed == files.memoryUsed() && !files.hasNewOrDeletedPlu();
-  const QDeadlineTimer deadline(std::chrono::seconds(areProbablySame ? 1 : 5));
+  const bool isLongList = files.recordCount() > maxShortListCount;
+  const QDeadlineTimer deadline(std::chrono::seconds(areProbablySame && isLongList ? 1 : 5));
   PluCursor cursor(session);
   int count = 0;
   while (!deadline.hasExpired()) {

@@ -46,7 +46,8 @@ Finding searchWithFormat(Session& session, const Database& database, const Searc
   return probe.status == ProbeStatus::Present ? search(probe.format) : Finding::Nothing;
 }
 
-// Returns the addresses of the records that have content in the configuration, or had some when they were downloaded.
+// Returns the addresses of the records that have content in the configuration, and of those that were refused in the
+// download, because the register may have content for them.
 std::set<QString> filledRecords(const Database& database, const StoredRecords& storedRecords) {
   std::set<QString> records;
   int recordNumber = 0;

@@ -628,12 +628,16 @@ TEST(PluUpload, CountsThePlusThatOnlyTheRegisterHas) {
   EXPECT_EQ(countPluOnlyOnRegister(desk.session), 2) << "by the codes";
 }
 
-// The shop has deleted a PLU at the till since the download, and scanned another. Both take as much memory.
+// The shop has deleted a PLU at the till since the download, and scanned another. Both take as much memory. The program
+// then reads a list that is as short as this one to its end, even if an answer takes more than a second.
 TEST(PluUpload, CountsAPluThatHasTakenThePlaceOfAnother) {
+  constexpr int overASecond = 1100, returnToTheStart = 1;
   PluDesk desk;
   desk.download();
   desk.ecr.memory().database(pluDatabase)->remove(1, codeOfFirstPlu);
   desk.ecr.setRecord(pluDatabase, 1, 0, {newCode, nameOfFirstPlu});
+  desk.ecr.inject(
+      {.kind = Kind::Delay, .command = pluCommand::read, .value = overASecond, .skipCount = returnToTheStart});
   EXPECT_EQ(countPluOnlyOnRegister(desk.session), 1);
 }
 
