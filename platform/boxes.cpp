@@ -310,9 +310,13 @@ class FileBox : public QFileDialog {
   // Asks whether an existing file may be replaced. Qt's own question could be answered by what the user types on.
   bool mayReplaceFile() {
     const QFileInfo file(selectedFiles().value(0));
+    if (!confirmsReplacing_ || !file.isFile())
+      return true;
+    // If any file vanishes while the question is open, Qt would replace the typed path by the name alone, which may be
+    // that of another file in the folder that the box shows.
+    const QSignalBlocker keepsPath(findChild<QAbstractItemView*>("listView")->selectionModel());
     const char* const question = "%1 already exists.\nDo you want to replace it?";  // Qt has it in every language
-    return !confirmsReplacing_ || !file.isFile() ||
-           askToConfirm(QCoreApplication::translate("QFileDialog", question).arg(file.fileName()), Icon::Warning,
+    return askToConfirm(QCoreApplication::translate("QFileDialog", question).arg(file.fileName()), Icon::Warning,
                         windowTitle());
   }
 

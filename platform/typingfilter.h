@@ -7,8 +7,8 @@ class QKeyEvent;
 namespace platform {
 
 // Recognises keys that the user presses because he has not noticed yet that a message box has opened while he was
-// typing. Application drops these keys, because a blank or an Enter in the user's text would answer the box. When he
-// has pressed no key for a second, the box takes keys again.
+// typing. Application drops these keys, because a blank or an Enter in the user's text would answer the box. The box
+// takes keys again a second after the last dropped key, but a dropped Enter does not prolong the wait.
 class TypingFilter {
  public:
   bool accept(const QKeyEvent& keyPress);  // false: the key must be dropped

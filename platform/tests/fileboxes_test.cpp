@@ -2,6 +2,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QLineEdit>
+#include <QListView>
 #include <QScopeGuard>
 #include <QTest>
 #include <QTimer>
@@ -95,6 +96,36 @@ TEST(FileBoxes, ReplaceNoFileUnasked) {
   writeFile(folder.filePath("bar 29.12.dat"), "x");
   const FileRequest request{FileRequest::Purpose::Save, {}, folder.path(), "Data (*.dat)"};
   EXPECT_EQ(chosenByUser(request, proposedFilter, "bar 29.12").path, QString());
+}
+
+// The user types the path of a file. The folder that he sees has a file of the same name. While he reads the question,
+// a folder vanishes from the list.
+TEST(FileBoxes, KeepTheTypedPathWhileTheyAskWhetherToReplaceTheFile) {
+  const QTemporaryDir folder;
+  for (const char* const subfolder : {"gone", "shop"})
+    QDir(folder.path()).mkdir(subfolder);
+  for (const char* const name : {"old.dat", "shop/old.dat"})
+    writeFile(folder.filePath(name), "x");
+  const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
+  QTimer::singleShot(0, [&folder] {
+    auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    auto* const nameEdit = box->findChild<QLineEdit*>("fileNameEdit");
+    const auto* const list = box->findChild<QListView*>("listView");
+    const auto waitForRows = [list](int count) {
+      EXPECT_TRUE(testing::waitFor([&] { return list->model()->rowCount(list->rootIndex()) == count; }));
+    };
+    waitForRows(3);
+    nameEdit->setText("shop/old.dat");
+    QTimer::singleShot(100, [&] {
+      QDir(folder.path()).rmdir("gone");
+      waitForRows(2);
+      QApplication::activeModalWidget()->close();
+    });
+    static_cast<QDialog*>(box)->accept();
+    EXPECT_EQ(nameEdit->text(), "shop/old.dat");
+    box->reject();
+  });
+  chooseFile({FileRequest::Purpose::Save, {}, folder.path(), "Data (*.dat)"});
 }
 
 // While the user types a name, a list shows the files that begin alike. That list must be closed before the box. Under

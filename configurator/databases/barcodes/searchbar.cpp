@@ -71,11 +71,12 @@ void SearchBar::showMissing(const QString& code) {
 bool SearchBar::eventFilter(QObject*, QEvent* event) {
   if (event->type() == QEvent::KeyPress) {
     const auto& key = static_cast<const QKeyEvent&>(*event);
-    const bool beginsCode = platform::typesCharacter(key) && codeEdit->selectedText() == codeEdit->text();
+    const bool isCharacter = platform::typesCharacter(key);
     const auto time = static_cast<qint64>(key.timestamp());
-    if (beginsCode)
+    if (isCharacter && codeEdit->selectedText() == codeEdit->text())
       codeStart_ = time;
-    codeDuration_ = time - codeStart_;
+    if (isCharacter || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter)  // Shift+Tab leads to the table
+      codeDuration_ = time - codeStart_;
   }
   return false;
 }

@@ -46,7 +46,7 @@ class SearchBar : public QWidget {
   int nextRow_ = 1;  // the row at which the next search begins
   int colouredRow_ = 0;
   qint64 codeStart_ = 0;     // when the first character of the code was typed, in milliseconds
-  qint64 codeDuration_ = 0;  // from then to the last key, mostly Enter
+  qint64 codeDuration_ = 0;  // from then to its last character or Enter
 };
 
 }  // namespace configurator

@@ -14,11 +14,12 @@ inline bool leadsToOtherRow(int key) {
 // For Escape: takes back all that the user has typed into a text box. Returns false if there is nothing to take back.
 inline bool undoTyping(QWidget* control) {
   QLineEdit* const box = platform::lineEditOf(control);
-  if (box == nullptr || !box->isModified())
+  if (box == nullptr)
     return false;
-  while (box->isModified())
+  const QString typedText = box->text();
+  while (box->isUndoAvailable())
     box->undo();
-  return true;
+  return box->text() != typedText;
 }
 
 }  // namespace configurator

@@ -1064,6 +1064,8 @@ TEST(Editor, OfARowIsLeftWithEscape) {
   EXPECT_TRUE(editor.isVisible());
   editor.fieldRows->newValueEdits[Price1]->setFocus();
   press(Qt::Key_Escape);
+  typeOnwards(editor, "3");
+  press(Qt::Key_Backspace);
   press(Qt::Key_Escape);
   EXPECT_FALSE(editor.isVisible());
 }

@@ -247,10 +247,11 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
 }
 
 // The scanner types the code and presses Enter. The user then clicks on the price of the PLU that was found, and scans
-// the next code behind the price. But behind a price whose code he has typed, he types the price of the next row.
+// the next code behind the price. It does not matter that he has pressed another key in the search box before. But
+// behind a price whose code he has typed, he types the price of the next row.
 TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
   constexpr int second = 2, last = 4;
-  constexpr int pauseOfATypist = 40;
+  constexpr int pauseOfATypist = 40, lookAtTheScreen = 500;
   ShopOffline desk;
   Tab tab(desk);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
@@ -269,6 +270,8 @@ TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
   grid.setFocus();
   for (const int row : {second, last, second}) {
     EXPECT_TRUE(scan(row));
+    QTest::qWait(lookAtTheScreen);
+    platform::testing::sendKey(Qt::Key_Shift);
     changePrice(row);
   }
   EXPECT_TRUE(scan(last));
