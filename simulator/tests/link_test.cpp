@@ -178,8 +178,9 @@ TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
   platform::divideWaitsBy(1);
 }
 
-// A register at which somebody is selling refuses a question that it answers a moment later. Whoever holds a RefusalRetry
-// gets this answer. The register is not asked again if it lacks the thing, or for a command that must not be repeated.
+// A register at which somebody is selling refuses a question that it answers a moment later. Whoever holds a
+// RefusalRetry gets this answer. The register is not asked again if it lacks the thing, or for a command that must not
+// be repeated.
 TEST_P(LinkTest, RefusedQuestionIsAskedOnceMoreWhileACallerWantsIt) {
   constexpr int refusal = 7;
   const auto ask = [&](int firstCode, devices::Retry retry = devices::Retry::Allowed) {
