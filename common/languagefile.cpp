@@ -19,19 +19,16 @@ QString languageSection(std::size_t index) {
 }  // namespace
 
 LanguageSettings readLanguageSettings(const QString& path) {
-  const auto value = [&path](const QString& section, const QString& key) {
-    return platform::readIniValue(path, section, key);
-  };
-
+  const platform::IniFile file(path);
   LanguageSettings settings;
-  settings.chosenCode = value("CHOOSE", "EXT");
-  settings.registryKey = value("REG_KEYS", "RK_REG_KEY");
-  settings.registrySubKey = value("REG_KEYS", "RK_REG_SUB_KEY");
-  if (const QString edition = value("Tipologia", "Caso"); !edition.isEmpty())
+  settings.chosenCode = file.value("CHOOSE", "EXT");
+  settings.registryKey = file.value("REG_KEYS", "RK_REG_KEY");
+  settings.registrySubKey = file.value("REG_KEYS", "RK_REG_SUB_KEY");
+  if (const QString edition = file.value("Tipologia", "Caso"); !edition.isEmpty())
     settings.edition = edition;
   for (std::size_t index = 0; index < settings.languages.size(); ++index) {
     const QString section = languageSection(index);
-    settings.languages[index] = {.code = value(section, "EXT"), .name = value(section, "OPTION")};
+    settings.languages[index] = {.code = file.value(section, "EXT"), .name = file.value(section, "OPTION")};
   }
   return settings;
 }

@@ -39,8 +39,8 @@ int portNumber(const QString& port) {
 PortSettings readPortSettings(const QString& iniFile) {
   if (!platform::fileExists(iniFile))
     return {};
-  const auto value = [&iniFile](const char* key) {
-    return platform::readIniValue(iniFile, QStringLiteral("PORT SETTING"), QString::fromLatin1(key));
+  const auto value = [ini = platform::IniFile(iniFile)](const char* key) {
+    return ini.value(QStringLiteral("PORT SETTING"), QString::fromLatin1(key));
   };
   PortSettings port;
   port.number = portNumber(value("PORT"));

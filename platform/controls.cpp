@@ -5,6 +5,7 @@
 #include <QFile>
 #include <QGridLayout>
 #include <QGroupBox>
+#include <QIconEngine>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QLoggingCategory>
@@ -12,6 +13,7 @@
 #include <QStackedWidget>
 #include <QStyleOptionTab>
 #include <QStyledItemDelegate>
+#include <QSvgRenderer>
 #include <QToolButton>
 
 namespace platform {
@@ -342,11 +344,49 @@ QFont fixedPitchFont() {
   return font;
 }
 
+namespace {
+
+// Reads its square picture only when it is painted. Qt's own engine for SVG reads the picture when the icon is made,
+// but a window has many icons in menus and on pages that are not open yet.
+class SvgIconEngine : public QIconEngine {
+ public:
+  explicit SvgIconEngine(const QString& path) : path_(path) {}
+
+  QSize actualSize(const QSize& size, QIcon::Mode, QIcon::State) override {
+    const int side = qMin(size.width(), size.height());
+    return {side, side};
+  }
+
+  void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State state) override {
+    painter->drawPixmap(rect, pixmap(rect.size() * painter->device()->devicePixelRatio(), mode, state));
+  }
+
+  QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+    QPixmap picture(actualSize(size, mode, state));
+    if (picture.isNull())
+      return picture;
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    QSvgRenderer(path_).render(&painter);
+    painter.end();
+    QStyleOption option;
+    option.palette = QApplication::palette();
+    return QApplication::style()->generatedIconPixmap(mode, picture, &option);
+  }
+
+  QIconEngine* clone() const override { return new SvgIconEngine(path_); }
+
+ private:
+  const QString path_;
+};
+
+}  // namespace
+
 QIcon icon(const QString& name) {
   static const QLoggingCategory category("suite.fault");
   const QString path = QStringLiteral(":/platform/icons/%1.svg").arg(name);
   if (QFile::exists(path))
-    return QIcon(path);
+    return QIcon(new SvgIconEngine(path));
   qCWarning(category) << "no icon" << name;
   return {};
 }

@@ -117,18 +117,24 @@ QString withoutKey(QString text, const QString& section, const QString& key) {
 
 }  // namespace
 
-QString readIniValue(const QString& path, const QString& section, const QString& key, int maxLength) {
+IniFile::IniFile(const QString& path) {
   try {
-    const QString text = fromAnsi(readFile(path));
-    const KeyPosition position = findKey(text, section, key);
-    if (!position.hasKey)
-      return {};
-    const QStringView value =
-        QStringView(text).sliced(position.separator + 1, position.line.end - position.separator - 1);
-    return withoutQuotes(value.trimmed()).left(maxLength).toString();
-  } catch (const RunTimeError&) {
-    return {};
+    text_ = fromAnsi(readFile(path));
+  } catch (const RunTimeError&) {  // the file then has no values
   }
+}
+
+QString IniFile::value(const QString& section, const QString& key, int maxLength) const {
+  const KeyPosition position = findKey(text_, section, key);
+  if (!position.hasKey)
+    return {};
+  const QStringView value =
+      QStringView(text_).sliced(position.separator + 1, position.line.end - position.separator - 1);
+  return withoutQuotes(value.trimmed()).left(maxLength).toString();
+}
+
+QString readIniValue(const QString& path, const QString& section, const QString& key, int maxLength) {
+  return IniFile(path).value(section, key, maxLength);
 }
 
 bool writeIniValue(const QString& path, const QString& section, const QString& key, const QString& value) {

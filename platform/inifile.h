@@ -8,6 +8,15 @@
 namespace platform {
 
 QString readIniValue(const QString& path, const QString& section, const QString& key, int maxLength = 99);
+// The values of a file that is read only once. Use it to read several values.
+class IniFile {
+ public:
+  explicit IniFile(const QString& path);
+  QString value(const QString& section, const QString& key, int maxLength = 99) const;
+
+ private:
+  QString text_;
+};
 // Replaces or adds one key and leaves the rest of the file as it is. Returns false if the value could not be written.
 [[nodiscard]] bool writeIniValue(const QString& path, const QString& section, const QString& key, const QString& value);
 struct IniEntry {

@@ -11,6 +11,8 @@
 #include <QRadioButton>
 #include <QStyleOption>
 
+#include "platform/controls.h"
+
 namespace platform {
 
 namespace {
@@ -159,6 +161,19 @@ class SuiteStyle : public QProxyStyle {
         return size + QSize(0, 4);
       default:
         return size;
+    }
+  }
+
+  // Every menu bar has the picture for "more menus", and every command link has an arrow. Those of Qt are bitmaps, and
+  // the first bitmap makes a program load the plugins of all image formats.
+  QIcon standardIcon(StandardPixmap picture, const QStyleOption* option, const QWidget* widget) const override {
+    switch (picture) {
+      case SP_ToolBarHorizontalExtensionButton:
+        return icon("more");
+      case SP_CommandLink:
+        return icon("forward");
+      default:
+        return QProxyStyle::standardIcon(picture, option, widget);
     }
   }
 

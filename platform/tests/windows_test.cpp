@@ -258,6 +258,21 @@ TEST(Look, TheFocusShowsOnABlueButton) {
   EXPECT_NE(button->grab().toImage(), without);
 }
 
+TEST(Look, IconsAreDrawnAsByQt) {
+  const auto draw = [](const QIcon& icon, QIcon::Mode mode) {
+    QImage image(120, 60, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::white);
+    image.setDevicePixelRatio(1.5);
+    QPainter painter(&image);
+    icon.paint(&painter, QRect(2, 2, 40, 20), Qt::AlignRight | Qt::AlignVCenter, mode);
+    painter.drawPixmap(50, 2, icon.pixmap(QSize(24, 32), 1.5, mode));
+    return image;
+  };
+  const QIcon qtIcon(QStringLiteral(":/platform/icons/department.svg"));
+  for (const QIcon::Mode mode : {QIcon::Normal, QIcon::Disabled, QIcon::Selected})
+    EXPECT_EQ(draw(platform::icon(QStringLiteral("department")), mode), draw(qtIcon, mode)) << mode;
+}
+
 // A misspelled name must fail the test in which the icon is missing.
 TEST(Look, AnIconThatIsNotThereIsAFault) {
   EXPECT_FALSE(platform::icon(QStringLiteral("department")).isNull());
