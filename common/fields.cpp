@@ -27,12 +27,18 @@ int Fields::integer(int index) const {
   return platform::roundToInt32(leadingNumber(index));
 }
 
-QByteArray encodeField(QStringView text) {
+void appendField(QByteArray& bytes, QStringView text) {
   if (text.size() > maxFieldLength)
     throw RunTimeError(ErrorNumber::InvalidCall);
-  if (text.isEmpty())  // as most fields are
-    return QByteArrayLiteral(" ");
-  return static_cast<char>(lengthBase + text.size()) + platform::toAnsi(text);
+  bytes += static_cast<char>(lengthBase + text.size());
+  if (!text.isEmpty())  // most fields are empty
+    bytes += platform::toAnsi(text);
+}
+
+QByteArray encodeField(QStringView text) {
+  QByteArray field;
+  appendField(field, text);
+  return field;
 }
 
 QByteArray encodeField(qint64 number) {

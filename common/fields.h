@@ -22,7 +22,8 @@ class Fields {
   std::array<QString, Count> fields_;
 };
 
-QByteArray encodeField(QStringView text);  // throws InvalidCall if the text is longer than 223 characters
+void appendField(QByteArray& bytes, QStringView text);  // throws InvalidCall if the text is longer than 223 characters
+QByteArray encodeField(QStringView text);               // the same, without anything in front of the field
 QByteArray encodeField(qint64 number);
 
 // Splits an answer into its fields. Each field begins with a character that encodes its length. Throws RunTimeError if
@@ -45,7 +46,7 @@ class Command {
   explicit Command(QStringView number) : bytes_(encodeField(number)) {}
   explicit Command(const char* number) : Command(QString::fromLatin1(number)) {}
   Command& add(QStringView field) {
-    bytes_ += encodeField(field);
+    appendField(bytes_, field);
     return *this;
   }
   Command& add(const char* field) { return add(QString::fromLatin1(field)); }

@@ -77,7 +77,9 @@ bool retryWhileInUse(const std::function<bool()>& operation) {
 }
 
 bool openToRead(QFile& file) {
-  const auto open = [&file] { return file.open(QIODevice::ReadOnly) || !QFileInfo(file).isReadable(); };
+  const auto open = [&file] {  // unbuffered, because files are read in large pieces
+    return file.open(QIODevice::ReadOnly | QIODevice::Unbuffered) || !QFileInfo(file).isReadable();
+  };
   return retryWhileInUse(open) && file.isOpen();
 }
 

@@ -33,17 +33,22 @@ QString resolveCase(const QString& path) {
   return folder + (matches.isEmpty() ? name : std::ranges::min(matches));
 }
 
-// Returns the path of an existing or a new file, spelled as on the disk. Throws if the path is empty or invalid, if it
-// names a folder, or if the folder of the file does not exist.
-QString checkedFilePath(const QString& path) {
+// Returns an existing or a new file, with its path spelled as on the disk. Throws if the path is empty or invalid, if
+// it names a folder, or if the folder of the file does not exist.
+QFileInfo checkedFile(const QString& path) {
   const QString filePath = pathOnDisk(path);
   if (filePath.isEmpty() || filePath.contains(QChar::Null))
     throw RunTimeError(ErrorNumber::BadFileName);
-  if (const QFileInfo file(filePath); file.isDir())
+  QFileInfo file(filePath);
+  if (file.isDir())
     throw RunTimeError(ErrorNumber::PathAccess);
-  else if (!file.exists() && !file.dir().exists())
+  if (!file.exists() && !file.dir().exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
-  return filePath;
+  return file;
+}
+
+QString checkedFilePath(const QString& path) {
+  return checkedFile(path).filePath();
 }
 
 QDir checkedFolder(const QString& path) {
@@ -111,14 +116,12 @@ bool folderExists(const QString& path) {
 }
 
 QByteArray readFile(const QString& path) {
-  QFile file(checkedFilePath(path));
-  const QFileInfo info(file);
-  if (!info.exists())
-    throw RunTimeError(ErrorNumber::FileNotFound);
+  const QFileInfo info = checkedFile(path);
   // Pipes and huge files are refused: reading a pipe may never end, and a huge file may not fit into memory.
   constexpr qint64 maxSize = 512 * 1024 * 1024;
   if (!info.isFile() || info.size() > maxSize)
-    throw RunTimeError(ErrorNumber::PathAccess);
+    throw RunTimeError(info.exists() ? ErrorNumber::PathAccess : ErrorNumber::FileNotFound);
+  QFile file(info.filePath());
   if (!openToRead(file))
     throw RunTimeError(info.isReadable() ? ErrorNumber::FileAlreadyOpen : ErrorNumber::PermissionDenied);
   QByteArray content = file.readAll();

@@ -164,7 +164,8 @@ void waitWithoutEvents(int milliseconds) {
 
 void waitWithEvents(int milliseconds) {
   QEventLoop loop;
-  QTimer::singleShot(scaledTime(milliseconds), Qt::PreciseTimer, &loop, &QEventLoop::quit);
+  // Not scaledTime(): a timeout must never become 0, but a shortened pause may.
+  QTimer::singleShot(milliseconds / waitDivisor, Qt::PreciseTimer, &loop, &QEventLoop::quit);
   const InputQueue::Pause pause;
   loop.exec(QEventLoop::ExcludeUserInputEvents);
 }

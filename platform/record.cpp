@@ -30,7 +30,9 @@ void setNumberAt(QByteArray& bytes, qsizetype offset, Number value) {
 
 QString Record::paddedText(qsizetype offset, qsizetype width) const {
   checkRange(bytes_, offset, width);
-  return fromAnsi(QByteArrayView(bytes_).sliced(offset, width)).replace(QChar::Null, u' ');
+  QString text = fromAnsi(QByteArrayView(bytes_).sliced(offset, width));
+  std::ranges::replace(text, QChar::Null, u' ');
+  return text;
 }
 
 QString Record::text(qsizetype offset, qsizetype width) const {

@@ -18,9 +18,10 @@ void appendDatedLine(const QString& file, const QString& dateFormat, const QStri
                      const QString& text) {
   constexpr qint64 maxSize = 100000;
   const QString timestamp = QDateTime::currentDateTime().toString(dateFormat) + " : ";
-  if (!platform::fileExists(file))
+  const QFileInfo info(platform::pathOnDisk(file));
+  if (!info.isFile())
     platform::writeLines(file, {" ", timestamp + text});
-  else if (QFileInfo(platform::pathOnDisk(file)).size() > maxSize)
+  else if (info.size() > maxSize)
     platform::writeLines(file, {timestamp + replacementNotice, timestamp + text});
   else
     platform::appendLine(file, timestamp + text);

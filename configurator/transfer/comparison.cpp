@@ -189,13 +189,13 @@ ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const S
   const bool willBeFormatted = plan.clearing == Clearing::ByFormatting;
   for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
     const Database& database = *step->database;
+    const StoredRecords records(session, database);
     const std::optional<Format> registerFormat =
-        willBeFormatted ? plannedFormat(session, database) : formatOrWarn(session, database);
+        willBeFormatted ? plannedFormat(session, database, records.format()) : formatOrWarn(session, database);
     if (!registerFormat) {
       reportFailure(*step, notCheckedMessage(session, *step), progress);
       return step->mismatchCode;
     }
-    const StoredRecords records(session, database);
     const std::optional<UnstorableText> unstorableText =
         findUnstorableText(session, database, records, *registerFormat);
     if (!unstorableText && compareFormats(database, records.format(), *registerFormat) == 0)

@@ -12,9 +12,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/sales.h"
-#include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
-#include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/engine/transfers.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
@@ -214,8 +212,8 @@ std::optional<Format> currentFormat(Session& session, const Database& database) 
   return format && descriptionLength(database, *format) > 0 ? format : std::nullopt;
 }
 
-Format plannedFormat(Session& session, const Database& database) {
-  Format format = formatFromHeader(database, readHeader(session, database));
+Format plannedFormat(Session& session, const Database& database, const Format& storedFormat) {
+  Format format = storedFormat;
   format.isForFiles = false;
   const auto* const formatItem = std::ranges::find(formatItems, database.protocol.databaseId(), &FormatItem::database);
   const bool isInFile = formatItem != std::end(formatItems);

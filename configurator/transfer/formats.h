@@ -30,8 +30,8 @@ ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& clearingTr
 std::optional<Format> currentFormat(Session& session, const Database& database);
 // Returns the sizes and fields that a database will have on the register after clearAndFormatDatabases(). Sizes that
 // Descr.QZV contains, such as the number of records, are taken from there. All other sizes are usually those that the
-// register has now.
-Format plannedFormat(Session& session, const Database& database);
+// register has now. `storedFormat` is the format in the database's data file, for sizes that neither of them has.
+Format plannedFormat(Session& session, const Database& database, const Format& storedFormat);
 
 bool isFormatsFileComplete(const Session& session);
 

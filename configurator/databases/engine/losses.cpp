@@ -162,10 +162,13 @@ Finding findStockChange(Session& session, const Database& database) {
   const std::vector<Address> addresses = unreservedRecordAddresses(database, storedRecords.format());
   // Records without an article in the file are skipped. Records that could not be downloaded are skipped too, because
   // TextBackup::restore() usually restores their stock after the upload.
-  std::vector<int> articles;
-  for (int recordNumber = 1; recordNumber <= std::ssize(addresses); ++recordNumber)
-    if (!storedRecords.downloadFailed(recordNumber) && !isBlankOrZero(storedRecords.sendableTexts(recordNumber)))
-      articles.push_back(recordNumber);
+  const auto hasArticle = [&](int recordNumber) {
+    return !storedRecords.downloadFailed(recordNumber) && !isBlankOrZero(storedRecords.sendableTexts(recordNumber));
+  };
+  std::vector<int> articles(addresses.size());  // record numbers
+  std::iota(articles.begin(), articles.end(), 1);
+  if (std::ranges::none_of(articles, hasArticle))
+    return Finding::Nothing;
   const auto hasStock = [&](std::size_t index) {
     return !isBlankOrZero(storedRecords.text(articles[index], *stockField));
   };
@@ -178,11 +181,11 @@ Finding findStockChange(Session& session, const Database& database) {
     return stocksDiffer(registerStock, storedRecords.text(articles[index], *stockField)) ? Finding::Content
                                                                                          : Finding::Nothing;
   };
-  if (articles.empty())
-    return Finding::Nothing;
   return searchWithFormat(session, database, [&](const Format& registerFormat) {
-    return hasField(registerFormat, *stockField) ? searchRecords(articles.size(), compareStock, hasStock)
-                                                 : Finding::Nothing;
+    if (!hasField(registerFormat, *stockField))
+      return Finding::Nothing;
+    std::erase_if(articles, std::not_fn(hasArticle));
+    return searchRecords(articles.size(), compareStock, hasStock);
   });
 }
 

@@ -237,15 +237,19 @@ class Upload {
   }
 
   QStringList prepareTexts(Address address, int recordNumber) {
-    QStringList texts = records_.sendableTexts(recordNumber);
+    const QStringList storedTexts = records_.sendableTexts(recordNumber);
     // A record without any texts may be one that the download could not read, because older files do not mark such
     // records. Its texts stay empty, so that the register keeps its own.
-    if (std::ranges::all_of(texts, &QString::isEmpty))
-      return texts;
+    if (std::ranges::all_of(storedTexts, &QString::isEmpty))
+      return storedTexts;
     const bool emptyMeansUnchanged = databaseWasCleared_ || records_.downloadFailed(recordNumber);
-    for (qsizetype index = 0; QString & text : texts)
-      text = textToSend(session_, records_.format(), *sendableFields_[static_cast<std::size_t>(index++)], text,
-                        emptyMeansUnchanged);
+    if (storedTexts != lastConversion_.storedTexts || emptyMeansUnchanged != lastConversion_.emptyMeansUnchanged) {
+      lastConversion_ = {storedTexts, emptyMeansUnchanged, storedTexts};
+      for (qsizetype index = 0; QString & text : lastConversion_.texts)
+        text = textToSend(session_, records_.format(), *sendableFields_[static_cast<std::size_t>(index++)], text,
+                          emptyMeansUnchanged);
+    }
+    QStringList texts = lastConversion_.texts;
     if (options_.adaptToRegister != nullptr && !options_.adaptToRegister(session_, records_.format(), texts)) {
       const QString description = records_.text(recordNumber, descriptionField(database_));
       progress_.addLine(session_.texts[options_.unsupportedText] + addressText(address) + ' ' + description);
@@ -278,6 +282,13 @@ class Upload {
   const StoredRecords records_;
   std::vector<const Field*> sendableFields_;
   const bool databaseWasCleared_;  // by this upload
+  // The texts that prepareTexts() has converted last. Most records of a database are unused and alike, so they need no
+  // conversion of their own.
+  struct {
+    QStringList storedTexts;
+    bool emptyMeansUnchanged = false;
+    QStringList texts;
+  } lastConversion_;
   // For each type of record: the texts that a cleared record has on the register, such as "0,00". The list is empty if
   // these texts are not known.
   std::map<int, QStringList> clearedRecords_;
