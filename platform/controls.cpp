@@ -13,6 +13,7 @@
 #include <QStackedWidget>
 #include <QStyleOptionTab>
 #include <QStyledItemDelegate>
+#include <QSvgRenderer>
 #include <QToolButton>
 
 namespace platform {
@@ -345,33 +346,38 @@ QFont fixedPitchFont() {
 
 namespace {
 
-// Has Qt read the picture only when the icon is first painted, because a window has many icons in menus and on pages
-// that are not open yet.
-class LateIconEngine : public QIconEngine {
+// Reads its square picture only when it is painted. Qt's own engine for SVG reads the picture when the icon is made,
+// but a window has many icons in menus and on pages that are not open yet.
+class SvgIconEngine : public QIconEngine {
  public:
-  explicit LateIconEngine(const QString& path) : path_(path) {}
+  explicit SvgIconEngine(const QString& path) : path_(path) {}
+
+  QSize actualSize(const QSize& size, QIcon::Mode, QIcon::State) override {
+    const int side = qMin(size.width(), size.height());
+    return {side, side};
+  }
 
   void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State state) override {
-    icon().paint(painter, rect, Qt::AlignCenter, mode, state);
+    painter->drawPixmap(rect, pixmap(rect.size() * painter->device()->devicePixelRatio(), mode, state));
   }
+
   QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
-    constexpr qreal dotsPerPixel = 1;  // the size is given in dots
-    return icon().pixmap(size, dotsPerPixel, mode, state);
+    QPixmap picture(actualSize(size, mode, state));
+    if (picture.isNull())
+      return picture;
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    QSvgRenderer(path_).render(&painter);
+    painter.end();
+    QStyleOption option;
+    option.palette = QApplication::palette();
+    return QApplication::style()->generatedIconPixmap(mode, picture, &option);
   }
-  QSize actualSize(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
-    return icon().actualSize(size, mode, state);
-  }
-  QIconEngine* clone() const override { return new LateIconEngine(*this); }
+
+  QIconEngine* clone() const override { return new SvgIconEngine(path_); }
 
  private:
-  const QIcon& icon() {
-    if (icon_.isNull())
-      icon_ = QIcon(path_);
-    return icon_;
-  }
-
-  QString path_;
-  QIcon icon_;
+  const QString path_;
 };
 
 }  // namespace
@@ -380,7 +386,7 @@ QIcon icon(const QString& name) {
   static const QLoggingCategory category("suite.fault");
   const QString path = QStringLiteral(":/platform/icons/%1.svg").arg(name);
   if (QFile::exists(path))
-    return QIcon(new LateIconEngine(path));
+    return QIcon(new SvgIconEngine(path));
   qCWarning(category) << "no icon" << name;
   return {};
 }
