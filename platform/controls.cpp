@@ -347,7 +347,7 @@ QFont fixedPitchFont() {
 namespace {
 
 // Reads its square picture only when it is painted. Qt's own engine for SVG reads the picture when the icon is made,
-// but a window has many icons in menus and on pages that are not open yet.
+// but a window has many icons in menus and on pages that are not open yet. Qt also has to load a plugin for its engine.
 class SvgIconEngine : public QIconEngine {
  public:
   explicit SvgIconEngine(const QString& path) : path_(path) {}
