@@ -304,7 +304,8 @@ void SettingsPages::focusEntry(const SettingEntry& entry) {
     control->setFocus();
 }
 
-// Enter leads to the text box below. From the last one, and from a list box, it leads to the next control.
+// Enter leads to the text box below. From the last one, and from a list box, it leads to the next control, and from the
+// last control of a page to the tabs: the next Enter must not press a button below the pages.
 void SettingsPages::keyPressEvent(QKeyEvent* event) {
   QWidget* const control = window()->focusWidget();
   const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
@@ -314,6 +315,8 @@ void SettingsPages::keyPressEvent(QKeyEvent* event) {
     platform::focusNeighbour(*box, platform::Direction::Down);
   if (window()->focusWidget() == control)
     focusNextChild();
+  if (!isAncestorOf(window()->focusWidget()))
+    tabBar()->setFocus();
 }
 
 void SettingsPages::focusFirstBox() {

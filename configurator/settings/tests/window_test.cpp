@@ -629,6 +629,7 @@ TEST(OtherSettings, TakeAListThatIsTypedFromBoxToBox) {
     if (key == Qt::Key_Return) {
       EXPECT_EQ(pages.findNewValueComboBox(dateFormat)->currentIndex(), 2);
       EXPECT_EQ(pages.findNewValueComboBox(timeFormat)->currentIndex(), 1);
+      EXPECT_TRUE(pages.isAncestorOf(desk.window->focusWidget())) << "one Enter too many would press a button";
     }
     QLineEdit* const cashName = pages.findNewValueLineEdit(Kind::Text, 81);
     for (const char* name : {"CASSA", "CONTANTI"}) {
