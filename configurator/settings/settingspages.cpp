@@ -305,11 +305,12 @@ void SettingsPages::focusEntry(const SettingEntry& entry) {
 }
 
 // Enter leads to the text box below. From the last one, and from a list box, it leads to the next control, and from the
-// last control of a page to the tabs: the next Enter must not press a button below the pages.
+// last control of a page to the tabs, where it ends: the next Enter must neither press a button below the pages nor
+// lead back to the first control.
 void SettingsPages::keyPressEvent(QKeyEvent* event) {
   QWidget* const control = window()->focusWidget();
   const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (!isEnter || qobject_cast<QCheckBox*>(control) != nullptr)
+  if (!isEnter || qobject_cast<QCheckBox*>(control) != nullptr || qobject_cast<QTabBar*>(control) != nullptr)
     return QTabWidget::keyPressEvent(event);
   if (auto* const box = qobject_cast<QLineEdit*>(control))
     platform::focusNeighbour(*box, platform::Direction::Down);

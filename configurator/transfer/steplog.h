@@ -19,7 +19,7 @@ class StepLog {
   void addToHistoryFile(const QString& text) const;
   // Adds a line to the history which says that the register has cleared the step's database, and that the upload has
   // sent none of its data, or only a part.
-  void noteMissingData(const Step& step, Outcome outcome = Outcome::failed()) const;
+  void noteMissingData(const Step& step, Outcome outcome) const;
   void addLoss(const DataLoss& loss) const;  // to the log, below the step's title, and to the history
   // Names the step in the log and in the history, and says why all of its data are deleted.
   void addDeletion(const Step& step, const QString& reason) const;

@@ -629,7 +629,10 @@ TEST(OtherSettings, TakeAListThatIsTypedFromBoxToBox) {
     if (key == Qt::Key_Return) {
       EXPECT_EQ(pages.findNewValueComboBox(dateFormat)->currentIndex(), 2);
       EXPECT_EQ(pages.findNewValueComboBox(timeFormat)->currentIndex(), 1);
-      EXPECT_TRUE(pages.isAncestorOf(desk.window->focusWidget())) << "one Enter too many would press a button";
+      QWidget* const behindLastControl = desk.window->focusWidget();
+      EXPECT_TRUE(pages.isAncestorOf(behindLastControl)) << "one Enter too many would press a button";
+      QTest::keyClick(behindLastControl, key);
+      EXPECT_EQ(desk.window->focusWidget(), behindLastControl) << "the list would go on in the first box";
     }
     QLineEdit* const cashName = pages.findNewValueLineEdit(Kind::Text, 81);
     for (const char* name : {"CASSA", "CONTANTI"}) {
