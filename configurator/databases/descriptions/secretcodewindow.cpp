@@ -54,8 +54,8 @@ class SecretCodeInput : public Input {
     dialog.showModal();
     if (dialog.newCode()) {
       lineEdit->setText(*dialog.newCode());
+      Q_EMIT edited();  // before the box is disabled, because it then loses the focus
       lineEdit->setEnabled(false);
-      Q_EMIT edited();
     }
     return true;
   }

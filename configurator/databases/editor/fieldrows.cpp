@@ -3,6 +3,8 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QMouseEvent>
+#include <QScopedValueRollback>
+#include <array>
 
 #include "configurator/core/datawords.h"
 #include "configurator/databases/engine/format.h"
@@ -65,6 +67,16 @@ QLabel* makeFaultLabel() {
 
 bool canBeFilled(const Input* input) {
   return input != nullptr && input->control->isEnabled();
+}
+
+bool isEmpty(const Input* input) {
+  return input->text().isEmpty();
+}
+
+// Returns false if the program has moved the focus, or if the window was activated again.
+bool isMovedByUser(const QFocusEvent& focus) {
+  constexpr std::array reasons{Qt::MouseFocusReason, Qt::TabFocusReason, Qt::BacktabFocusReason};
+  return std::ranges::find(reasons, focus.reason()) != reasons.end();
 }
 
 bool showsFault(const QLabel* label) {
@@ -150,8 +162,9 @@ Input* FieldRows::buildInput(const Field& field) {
           [this, input, &field] {  // also when a button changes the text
             showFault(rowOf(field), lengthFault(context_, field, input->text()));
           });
-  connect(input, &Input::edited, this, [this] {
-    lastEditedRecord_ = currentRecord();
+  connect(input, &Input::edited, this, [this, input] {
+    if (std::ranges::find(typedInputs_, input) == typedInputs_.end())
+      typedInputs_.push_back(input);
     Q_EMIT inputsNeeded();
   });
   return input;
@@ -216,6 +229,7 @@ InputState FieldRows::inputStateOf(const Field& field) const {
 }
 
 void FieldRows::showRecord(const QStringList& texts) {
+  updateStartInput();
   recordTexts_ = texts;
   qsizetype index = 0;
   for (const Field& field : context_.database.fields) {
@@ -246,6 +260,8 @@ void FieldRows::showOldValue(const Field& field, const QString& text) {
 }
 
 void FieldRows::updateInputStates() {
+  // Qt moves the focus out of an input that is disabled as if the user had pressed the Tab key.
+  const QScopedValueRollback startKeeper(startInput_);
   for (const Field& field : context_.database.fields) {
     const InputState state = inputStateOf(field);
     if (field.hasFlags()) {
@@ -289,8 +305,10 @@ void FieldRows::focusFirstInput() {
   if (std::ranges::any_of(inputs, hasFocus))
     return;
   const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
-  if (firstInput != inputs.end())
-    focus(startInput_ != nullptr ? startInput_ : *firstInput);
+  if (firstInput == inputs.end())
+    return;
+  const Input* const lastStartInput = startInput_ != nullptr ? startInput_ : previousStartInput_;
+  focus(lastStartInput != nullptr ? lastStartInput : *firstInput);
 }
 
 void FieldRows::focusInput(int column) {
@@ -342,8 +360,23 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   faultsLabel->setVisible(std::ranges::any_of(faultLabels, showsFault));
 }
 
-std::pair<int, int> FieldRows::currentRecord() const {
-  return {context_.address.type, context_.address.number};
+// The next record gets the focus in the input in which the user has begun with this one. He begins where he moves the
+// focus or types while no input holds a typed text. So he may begin again once the record was sent: he then goes on
+// with another list. But after he has begun in the same input as with the record before, or has filled several inputs
+// at once, he only corrects something.
+void FieldRows::updateStartInput() {
+  std::erase_if(typedInputs_, isEmpty);
+  if (!typedInputs_.empty() && !isStartFinal_) {
+    startInput_ = typedInputs_.front();
+    isStartFinal_ = startInput_ == previousStartInput_ || typedInputs_.size() > 1;
+  }
+  typedInputs_.clear();
+  const std::pair record(context_.address.type, context_.address.number);
+  if (std::exchange(shownRecord_, record) == record)
+    return;
+  if (startInput_ != nullptr)
+    previousStartInput_ = std::exchange(startInput_, nullptr);
+  isStartFinal_ = false;
 }
 
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
@@ -352,7 +385,8 @@ bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
   const auto input = std::ranges::find_if(inputs, [watched](const Input* each) {
     return each != nullptr && (each->lineEdit == watched || each->control == watched);
   });
-  if (event->type() == QEvent::FocusIn && lastEditedRecord_ != currentRecord())
+  if (event->type() == QEvent::FocusIn && isMovedByUser(static_cast<const QFocusEvent&>(*event)) && !isStartFinal_ &&
+      std::ranges::all_of(typedInputs_, isEmpty))
     startInput_ = *input;
   if (event->type() != QEvent::MouseButtonPress)
     return false;

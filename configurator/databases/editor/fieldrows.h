@@ -63,12 +63,17 @@ class FieldRows : public QWidget {
   // does not get into another field.
   void focus(const Input* input);
 
-  std::pair<int, int> currentRecord() const;  // its type and number
+  void updateStartInput();  // call this before the typed texts are removed
 
   const RecordContext& context_;
   QStringList recordTexts_;
-  std::pair<int, int> lastEditedRecord_;
-  Input* startInput_ = nullptr;  // in which the user began with that record
+  std::pair<int, int> shownRecord_;  // its type and number
+  // Into which the user has typed since the record was shown or sent. He may have erased the text again.
+  std::vector<Input*> typedInputs_;
+  // In which the user has begun with the shown record, and with the one before. null: he has not begun yet.
+  Input* startInput_ = nullptr;
+  Input* previousStartInput_ = nullptr;
+  bool isStartFinal_ = false;  // from now on, the user only corrects something in the shown record
 };
 
 }  // namespace configurator

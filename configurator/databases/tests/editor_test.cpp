@@ -38,6 +38,7 @@ enum DepartmentRow {
   Description,
   Price1,
   Price2,
+  Price3,
   GoodsVat = 5,
   ServicesVat,
   Halo = 8,
@@ -361,6 +362,128 @@ TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
   typeOnwards(editor, "5");
   EXPECT_EQ(editor.recordChoice->numberBox->text(), "50");
   EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "5") << "he has read that department 50 is the last one";
+}
+
+// The user sends each record, and each correction, by itself. The next record then has the focus where his list goes
+// on.
+TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
+  using Rows = std::initializer_list<std::size_t>;
+  struct User {
+    RecordWindow& editor;
+    void goDown() const { QTest::keyClick(editor.windowHandle(), Qt::Key_Down); }
+    void clickOn(std::size_t row) const { QTest::mouseClick(editor.fieldRows->newValueEdits[row], Qt::LeftButton); }
+    void typeOn(Rows rows) const {  // where the focus is, and from there with the Tab key
+      for (const std::size_t row : rows) {
+        if (row != *rows.begin())
+          QTest::keyClick(editor.focusWidget(), Qt::Key_Tab);
+        QTest::keyClicks(editor.focusWidget(), "2");
+        EXPECT_EQ(editor.fieldRows->newValueEdits[row]->text(), "2");
+      }
+      switchToAnotherWindowAndBack(editor);
+      click(editor.applyButton);
+    }
+    void send(Rows rows) const {
+      clickOn(*rows.begin());
+      typeOn(rows);
+    }
+  };
+  const struct {
+    const char* list;
+    void (*type)(const User& user);
+    std::size_t nextField;
+  } cases[] = {
+      {"prices behind a corrected name",
+       [](const User& user) {
+         user.typeOn({Description});
+         user.send({Price1});
+       },
+       Price1},
+      {"prices from the second record on",
+       [](const User& user) {
+         user.typeOn({Description});
+         user.goDown();
+         user.send({Price1});
+       },
+       Price1},
+      {"prices from a chosen record on, whose name was corrected",
+       [](const User& user) {
+         choose(user.editor.recordChoice->numberBox, "5");
+         user.typeOn({Description});
+         user.send({Price1});
+       },
+       Price1},
+      {"prices behind a letter that was typed into the name and erased",
+       [](const User& user) {
+         typeOnwards(user.editor, "1");
+         QTest::keyClick(user.editor.focusWidget(), Qt::Key_Backspace);
+         user.send({Price1});
+       },
+       Price1},
+      {"prices behind a price that was typed into the name and erased later",
+       [](const User& user) {
+         QLineEdit* const name = user.editor.fieldRows->newValueEdits[Description];
+         typeOnwards(user.editor, "2");
+         type(user.editor.fieldRows->newValueEdits[Price1], "2");
+         QTest::keyClick(name, Qt::Key_Backspace);
+         click(user.editor.applyButton);
+       },
+       Price1},
+      {"second prices behind another price",
+       [](const User& user) {
+         user.send({Price3});
+         user.send({Price2});
+       },
+       Price2},
+      {"prices with a name that is corrected behind the price",
+       [](const User& user) {
+         user.send({Price1});
+         user.goDown();
+         user.typeOn({Price1});
+         user.send({Description});
+       },
+       Price1},
+      {"prices with a name that is corrected before the price",
+       [](const User& user) {
+         user.send({Price1});
+         user.goDown();
+         user.send({Description});
+         user.send({Price1});
+       },
+       Price1},
+      {"all prices of a record, and one of them again",
+       [](const User& user) {
+         user.send({Price1, Price2, Price3});
+         user.send({Price2});
+       },
+       Price1},
+      {"names and prices, and a price again",
+       [](const User& user) {
+         user.typeOn({Description, Price1});
+         user.send({Price1});
+       },
+       Description},
+      {"prices that begin in the next record", [](const User& user) { user.clickOn(Price1); }, Price1},
+      {"names behind a list of prices",
+       [](const User& user) {
+         user.send({Price1});
+         user.goDown();
+         user.typeOn({Price1});
+         choose(user.editor.recordChoice->numberBox, "1");
+         user.send({Description});
+       },
+       Description},
+  };
+  RegisterDesk desk;
+  for (const auto& [list, type, nextField] : cases) {
+    SCOPED_TRACE(list);
+    RecordWindow editor(desk.session(), departments, nullptr);
+    editor.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+    type({editor});
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+    EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[nextField]);
+    editor.closeWithoutAsking();
+  }
 }
 
 // Discounts have types. The editor begins with the first discount of type 1.

@@ -132,12 +132,14 @@ TEST(Operators, LoseTheirNameAndCodeForABlankEach) {
 
 // Once a new code is typed, the box for it is closed until the register has answered. It must open again after either
 // answer: the register takes the first code, 0451, and refuses the second one, 77, once. Operator 3 has no code before,
-// so typeNewCode() enters only the new one. changeCode() enters the present code as well.
+// so typeNewCode() enters only the new one. changeCode() enters the present code as well. Operator 4 gets his code
+// next.
 TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
   constexpr int refusal = 5;
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
   choose(editor.recordChoice->numberBox, "3");
   typeNewCode(editor, "0451");
   EXPECT_FALSE(editor.fieldRows->newValueEdits[Code]->isEnabled())
@@ -152,6 +154,8 @@ TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
   EXPECT_TRUE(editor.fieldRows->newValueEdits[Code]->isEnabled()) << "the refused code cannot be replaced";
   click(editor.applyButton);
   EXPECT_EQ(desk.record(operators, 3)[Code], "77");
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Code]);
 }
 
 // Operator 2 has the code "0002". Without its zeros, it is another code. Whoever types that can only cancel.
