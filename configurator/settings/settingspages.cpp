@@ -95,11 +95,19 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
   addTab(buildPage(Slip), texts[slipTabTitle]);
   addTab(buildPage(Stamps), texts[stampsTabTitle]);
   addTab(buildPage(BrevixReports), "Flag Rapporti Z8     like BREVIX");
-  for (const QTabWidget* tabs : {static_cast<QTabWidget*>(this), flagTabs, valueTabs})
+  for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), flagTabs, valueTabs}) {
     connect(tabs, &QTabWidget::currentChanged, this, [this, tabs] {
       if (!tabs->tabBar()->hasFocus())
         focusFirstBox();
     });
+    // If Enter has led to the tabs, a click leads back into a page. A click beside the tabs has the index -1.
+    connect(tabs, &QTabWidget::tabBarClicked, this, [this, tabs](int tabIndex) {
+      if (qobject_cast<QTabBar*>(window()->focusWidget()) == nullptr || !tabs->isTabEnabled(tabIndex))
+        return;
+      tabs->setCurrentIndex(tabIndex);
+      focusFirstBox();
+    });
+  }
 }
 
 QWidget* SettingsPages::buildPage(Page page) {

@@ -594,6 +594,7 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
 TEST(OtherSettings, CanBeTypedAfterAClickOnTheTabOfAPage) {
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
   const auto typeAfterClick = [&](const QTabWidget& tabs, int tabIndex) {
     QTest::mouseClick(tabs.tabBar(), Qt::LeftButton, {}, tabs.tabBar()->tabRect(tabIndex).center());
     QTest::keyClicks(desk.window->focusWidget(), "1");
@@ -602,6 +603,14 @@ TEST(OtherSettings, CanBeTypedAfterAClickOnTheTabOfAPage) {
   };
   EXPECT_TRUE(typeAfterClick(pages, SettingsPages::ValuesTab));
   EXPECT_TRUE(typeAfterClick(*pages.valueTabs, 1));
+  // Enter leads to the tabs from the last control of a page.
+  for (const auto& [tabs, tabIndex] : {std::pair(&static_cast<QTabWidget&>(pages), int(SettingsPages::SlipTab)),
+                                       {&static_cast<QTabWidget&>(pages), int(SettingsPages::ValuesTab)},
+                                       {pages.valueTabs, 1},
+                                       {pages.valueTabs, 0}}) {
+    pages.tabBar()->setFocus();
+    EXPECT_TRUE(typeAfterClick(*tabs, tabIndex)) << tabIndex;
+  }
 }
 
 // Four values are typed without a look at the screen. Below the last two text boxes of the page are the lists of date
