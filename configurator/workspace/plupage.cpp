@@ -93,7 +93,16 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
     if (column < PluGrid::DescriptionColumn)  // for example a scanned code
       platform::focusAndSelect(*searchBar->codeEdit);
   });
-  connect(searchBar, &SearchBar::found, this, [this](int row) { rowLabel->setText("Id. " + QString::number(row)); });
+  connect(searchBar, &SearchBar::found, this, [this](int row) {
+    rowLabel->setText("Id. " + QString::number(row));
+    if (searchBar->isCodeScanned())
+      scannedRow_ = {row};
+    else if (row == scannedRow_.number)  // behind a typed code, a list of prices may follow
+      scannedRow_ = {};
+  });
+  connect(grid->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
+          [this](const QModelIndex& cell) { scannedRow_.isReachedByKey = cell.row() + 1 == scannedRow_.number; });
+  connect(grid, &PluGrid::pressed, this, [this] { scannedRow_.isReachedByKey = false; });
   connect(searchBar, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
   connect(cancelSearchButton, &QPushButton::clicked, searchBar, &SearchBar::reset);
   connect(insertButton, &QPushButton::clicked, this, &PluPage::askForNewPlu);
@@ -150,14 +159,22 @@ void PluPage::updateControls() {
   updateState(isLoaded);
 }
 
+// After a change in the scanned row, the user scans the next code. But a list of prices that comes to this row later
+// goes on in the table.
 void PluPage::openEditor(int row, int fieldColumn) {
-  editInModalWindow(std::make_unique<PluRowSource>(*list_, row), fieldColumn);
-  if (searchBar->wasScanned(row))
-    platform::focusAndSelect(*searchBar->codeEdit);
+  if (scannedRow_.isEdited && scannedRow_.isReachedByKey)
+    scannedRow_ = {};
+  const bool isEdited = editInModalWindow(std::make_unique<PluRowSource>(*list_, row), fieldColumn);
+  if (row != scannedRow_.number)
+    return;
+  scannedRow_.isEdited = scannedRow_.isEdited || isEdited;
+  platform::focusAndSelect(*searchBar->codeEdit);
 }
 
-void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn) {
+bool PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn) {
   PluRowWindow editor(session_, window(), std::move(pluSource));
+  bool isEdited = false;
+  connect(&editor, &RecordWindow::recordWrittenToTable, this, [&isEdited] { isEdited = true; });
   editor.setInitialColumn(fieldColumn);
   editor.moveRelativeTo(*window(), 10, 10);
   editor.showModal();
@@ -166,6 +183,7 @@ void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fie
     platform::focusAndSelect(*searchBar->codeEdit);
   }
   updateFromList();
+  return isEdited;
 }
 
 void PluPage::askForNewPlu() {

@@ -69,21 +69,18 @@ void SearchBar::showMissing(const QString& code) {
 }
 
 bool SearchBar::eventFilter(QObject*, QEvent* event) {
-  if (event->type() == QEvent::KeyPress) {
-    const auto& key = static_cast<const QKeyEvent&>(*event);
-    const bool isCharacter = platform::typesCharacter(key);
-    const auto time = static_cast<qint64>(key.timestamp());
-    if (isCharacter && codeEdit->selectedText() == codeEdit->text())
-      codeStart_ = time;
-    if (isCharacter || key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter)  // Shift+Tab leads to the table
-      codeDuration_ = time - codeStart_;
-  }
+  if (event->type() != QEvent::KeyPress || !platform::typesCharacter(static_cast<const QKeyEvent&>(*event)))
+    return false;
+  const auto time = static_cast<qint64>(static_cast<const QKeyEvent&>(*event).timestamp());
+  if (codeEdit->selectedText() == codeEdit->text())
+    codeStart_ = time;
+  codeDuration_ = time - codeStart_;
   return false;
 }
 
-bool SearchBar::wasScanned(int row) const {
-  constexpr int maxScannerPause = 30;  // milliseconds for a character; no user types that fast
-  return row == colouredRow_ && codeDuration_ < maxScannerPause * codeEdit->text().size();
+bool SearchBar::isCodeScanned() const {
+  constexpr int maxScannerPause = 30;  // milliseconds between two characters; no user types that fast
+  return codeDuration_ < maxScannerPause * (codeEdit->text().size() - 1);
 }
 
 void SearchBar::findNextRow() {

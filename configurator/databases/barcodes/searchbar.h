@@ -23,9 +23,7 @@ class SearchBar : public QWidget {
   void reset();
   void showMissing(const QString& code);  // says that the list does not have the code
   void removeRowColour();
-  // Whether the last search has found this row, and its code came from a scanner. The user then scans the next code,
-  // too.
-  bool wasScanned(int row) const;
+  bool isCodeScanned() const;  // false: the user has typed the code in the box
 
  Q_SIGNALS:
   void found(int row);
@@ -46,7 +44,7 @@ class SearchBar : public QWidget {
   int nextRow_ = 1;  // the row at which the next search begins
   int colouredRow_ = 0;
   qint64 codeStart_ = 0;     // when the first character of the code was typed, in milliseconds
-  qint64 codeDuration_ = 0;  // from then to its last character or Enter
+  qint64 codeDuration_ = 0;  // from then to its last character
 };
 
 }  // namespace configurator

@@ -247,19 +247,23 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
 }
 
 // The scanner types the code and presses Enter. The user then clicks on the price of the PLU that was found, and scans
-// the next code behind the price. It does not matter that he has pressed another key in the search box before. But
-// behind a price whose code he has typed, he types the price of the next row.
+// the next code behind the price. It does not matter that he has pressed another key in the search box before, nor that
+// he has changed another price first. But behind a price whose code he has typed, he types the price of the next row,
+// and so he does when his list comes to a row that was scanned and changed before.
 TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
-  constexpr int second = 2, last = 4;
+  constexpr int top = 1, second = 2, third = 3, last = 4;
   constexpr int pauseOfATypist = 40, lookAtTheScreen = 500;
   ShopOffline desk;
   Tab tab(desk);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
   platform::Grid& grid = *tab.page.grid;
-  const auto scan = [&](int row) {
-    platform::testing::sendText(cell(grid, row, PluGrid::CodeColumn));
+  const auto pressEnter = [&](int row) {
     platform::testing::sendKey(Qt::Key_Return);
     return platform::testing::waitFor([&grid, row] { return grid.currentRow() == row; });
+  };
+  const auto scan = [&](int row) {
+    platform::testing::sendText(cell(grid, row, PluGrid::CodeColumn));
+    return pressEnter(row);
   };
   const auto changePrice = [&grid](int row) {
     const QRect priceCell = grid.visualRect(grid.model()->index(row - 1, priceColumn));
@@ -278,17 +282,41 @@ TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
   EXPECT_EQ(tab.marks(), "-- Mod. -- Mod.");
   EXPECT_EQ(cell(grid, last, priceColumn), "1,59");
 
+  // This scanner presses no Enter. The user does so himself, and once too often.
+  platform::testing::sendText(cell(grid, third, PluGrid::CodeColumn));
+  QTest::qWait(lookAtTheScreen);
+  EXPECT_TRUE(pressEnter(third));
+  QTest::qWait(lookAtTheScreen);
+  platform::testing::sendKey(Qt::Key_Return);
+  changePrice(top);
+  QTest::qWait(lookAtTheScreen);
+  changePrice(third);
+  EXPECT_TRUE(scan(top));
+  EXPECT_EQ(tab.marks(), "Mod. Mod. Mod. Mod.");
+
+  EXPECT_TRUE(scan(second));
+  changePrice(second);
+  QTest::qWait(lookAtTheScreen);
+  changePrice(top);
+  for (const char* newPrice : {"2.49", "3.49"}) {
+    platform::testing::sendText(newPrice);
+    platform::testing::sendKey(Qt::Key_Return);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == last; }));
+  EXPECT_EQ(cell(grid, second, priceColumn), "2,49");
+  EXPECT_EQ(cell(grid, third, priceColumn), "3,49");
+
+  platform::focusAndSelect(*tab.page.searchBar->codeEdit);
   for (const QChar digit : cell(grid, second, PluGrid::CodeColumn)) {
     platform::testing::sendText(digit);
     QTest::qWait(pauseOfATypist);
   }
-  platform::testing::sendKey(Qt::Key_Return);
-  EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == second; }));
+  EXPECT_TRUE(pressEnter(second));
   changePrice(second);
   platform::testing::sendText("2.49");
   platform::testing::sendKey(Qt::Key_Return);
   EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == last; }));
-  EXPECT_EQ(cell(grid, second + 1, priceColumn), "2,49");
+  EXPECT_EQ(cell(grid, third, priceColumn), "2,49");
 }
 
 TEST(PluTab, RemovesAPriceForWhichABlankIsTyped) {
