@@ -159,22 +159,20 @@ void PluPage::updateControls() {
   updateState(isLoaded);
 }
 
-// After a change in the scanned row, the user scans the next code. But a list of prices that comes to this row later
-// goes on in the table.
+// Behind the scanned row, the user scans the next code. But a list of prices that comes to this row later goes on in
+// the table.
 void PluPage::openEditor(int row, int fieldColumn) {
-  if (scannedRow_.isEdited && scannedRow_.isReachedByKey)
+  if (scannedRow_.wasOpened && scannedRow_.isReachedByKey)
     scannedRow_ = {};
-  const bool isEdited = editInModalWindow(std::make_unique<PluRowSource>(*list_, row), fieldColumn);
+  editInModalWindow(std::make_unique<PluRowSource>(*list_, row), fieldColumn);
   if (row != scannedRow_.number)
     return;
-  scannedRow_.isEdited = scannedRow_.isEdited || isEdited;
+  scannedRow_.wasOpened = true;
   platform::focusAndSelect(*searchBar->codeEdit);
 }
 
-bool PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn) {
+void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn) {
   PluRowWindow editor(session_, window(), std::move(pluSource));
-  bool isEdited = false;
-  connect(&editor, &RecordWindow::recordWrittenToTable, this, [&isEdited] { isEdited = true; });
   editor.setInitialColumn(fieldColumn);
   editor.moveRelativeTo(*window(), 10, 10);
   editor.showModal();
@@ -183,7 +181,6 @@ bool PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fie
     platform::focusAndSelect(*searchBar->codeEdit);
   }
   updateFromList();
-  return isEdited;
 }
 
 void PluPage::askForNewPlu() {

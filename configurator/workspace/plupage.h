@@ -35,8 +35,7 @@ class PluPage : public Page {
   void updateControls();
   void askForNewPlu();
   bool checkCapacity() const;  // false: there is no room for another PLU, and the user was told
-  // Returns whether the user has changed the PLU.
-  bool editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn = Field::FirstColumn);
+  void editInModalWindow(std::unique_ptr<PluRowSource> pluSource, int fieldColumn = Field::FirstColumn);
   void editNewPlu(const PluKey& key);
 
   const std::unique_ptr<PluList> list_;   // made before the page, as the grid needs it
@@ -46,8 +45,8 @@ class PluPage : public Page {
   enum class Columns { None, All, Few } columns_ = Columns::None;
   bool acceptsNewPlu_ = false;
   struct ScannedRow {
-    int number = 0;  // of the row that the last scanned code has found; 0: there is none
-    bool isEdited = false;
+    int number = 0;               // of the row that the last scanned code has found; 0: there is none
+    bool wasOpened = false;       // in its editor
     bool isReachedByKey = false;  // the user has come back to the row with Enter or an arrow key
   };
   ScannedRow scannedRow_;
