@@ -23,6 +23,7 @@ constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
 constexpr auto headerLineIsDeleted = Text{1890};
 constexpr auto othersAreDeleted = Text{2142};
+constexpr auto anyOthersAreDeleted = Text{2143};
 
 // Returns the day on which the file was created, usually by a download. The file's stamp does not tell this day,
 // because an import renews the stamp. The day is written in the program's language, which may not be the computer's.
@@ -87,9 +88,13 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     add(*step, deletedRecords, texts[allAreDeleted]);
     if (!isCleared)
       continue;
-    if (deletedRecords == Finding::Nothing && step->file == datafiles::barCodePlu)
-      if (const int count = countPluOnlyOnRegister(session); count > 0)
-        losses.push_back({step, texts[othersAreDeleted] + QString::number(count)});
+    if (deletedRecords == Finding::Nothing && step->file == datafiles::barCodePlu) {
+      const std::optional<int> count = countPluOnlyOnRegister(session);
+      if (!count)
+        add(*step, Finding::Perhaps, texts[anyOthersAreDeleted]);
+      else if (*count > 0)
+        losses.push_back({step, texts[othersAreDeleted] + QString::number(*count)});
+    }
     // If the register does not report its accounts, it does not report their balances either.
     if (step->database != nullptr && deletedRecords != Finding::Perhaps)
       add(*step, findBalances(session, *step->database, deletedRecords == Finding::Content), texts[balancesAreLost]);

@@ -309,6 +309,28 @@ int countGainedPlu(const Session& session, const PluFiles& files, double memoryU
   return count == std::round(count) ? std::max(0, static_cast<int>(count)) : 0;
 }
 
+// Whether the register may have PLUs that the configuration lacks, for a list that is too long to be read. The memory
+// that the register's PLUs take tells how many it has. New PLUs are appended to a configuration, so a register without
+// other PLUs has the first ones of the configuration, and not the next one. If the memory is unknown, it must have all.
+bool mayHaveOtherPlu(Session& session, const PluFiles& files, double memoryUsed) {
+  const auto isOnRegister = [&](int recordNumber) {
+    return askRegister(session, makeReadCommand(files.key(recordNumber))).isSuccess();
+  };
+  const QDeadlineTimer deadline(std::chrono::seconds(2));
+  std::vector<int> recordNumbers;  // without the deleted PLUs that an upload has removed from the register
+  for (int recordNumber = 1; recordNumber <= files.recordCount() && !deadline.hasExpired(); ++recordNumber)
+    if (!files.isDeleted(recordNumber) || isOnRegister(recordNumber))
+      recordNumbers.push_back(recordNumber);
+  const bool isMemoryKnown = memoryUsed > 0 && files.memoryUsed() > 0;
+  const auto maxCount = static_cast<double>(recordNumbers.size());
+  const double count = isMemoryKnown ? std::round(memoryUsed * files.recordCount() / files.memoryUsed()) : maxCount;
+  if (count > maxCount)
+    return true;
+  const auto next = recordNumbers.begin() + static_cast<int>(count);
+  return (next != recordNumbers.begin() && !isOnRegister(*std::prev(next))) ||
+         (next != recordNumbers.end() && isOnRegister(*next));
+}
+
 }  // namespace
 
 Outcome downloadBarCodePlu(Session& session, Progress& progress) {
@@ -339,12 +361,10 @@ Finding findPluOnRegister(Session& session) {
   return code == 0 ? Finding::Content : Finding::Perhaps;
 }
 
-int countPluOnlyOnRegister(Session& session) {
+std::optional<int> countPluOnlyOnRegister(Session& session) {
   const PluFiles files(session.configurationFolder);
   const double memoryUsed = queryMemoryUsed(session);
-  const int countByMemory = countGainedPlu(session, files, memoryUsed);
-  if (seekBeforeFirstPlu(session).code() != pluMissing)
-    return countByMemory;
+  const bool isAtStart = seekBeforeFirstPlu(session).code() == pluMissing;
   // Includes the PLUs that the user has deleted in the configuration: he knows that they will go.
   std::set<std::pair<CodeType, QString>> knownPlu;
   for (int recordNumber = 1; recordNumber <= files.recordCount(); ++recordNumber)
@@ -357,7 +377,7 @@ int countPluOnlyOnRegister(Session& session) {
   const QDeadlineTimer deadline(std::chrono::seconds(areProbablySame && isLongList ? 1 : 5));
   PluCursor cursor(session);
   int count = 0;
-  while (!deadline.hasExpired()) {
+  while (isAtStart && !deadline.hasExpired()) {
     const auto [code, plu] = cursor.next();
     if (code == pluMissing)
       return count;
@@ -365,7 +385,10 @@ int countPluOnlyOnRegister(Session& session) {
       break;
     count += knownPlu.contains(identityOf(plu.key)) ? 0 : 1;
   }
-  return std::max(count, countByMemory);
+  count = std::max(count, countGainedPlu(session, files, memoryUsed));
+  if (count == 0 && !areProbablySame && mayHaveOtherPlu(session, files, memoryUsed))
+    return {};
+  return count;
 }
 
 constinit const Mover barCodePluMover{.download = downloadBarCodePlu,

@@ -12,10 +12,10 @@ Outcome uploadBarCodePlu(Session& session, Progress& progress);
 // Returns false only if the register clearly has no PLUs, not if it refuses to tell. Throws NoAnswerError if the
 // register does not answer. During a transfer, a lost link ends the program.
 Finding findPluOnRegister(Session& session);
-// Returns at least how many PLUs only the register has, and not the open configuration. 0: none, or their number is not
-// certain. Reads the register's PLUs for five seconds at most, or for one second if they are many and take as much
-// memory as those of the configuration. If there are more, the memory that they take tells their number.
-int countPluOnlyOnRegister(Session& session);
+// Returns at least how many PLUs only the register has, and not the open configuration. 0: probably none. nullopt:
+// there may be some. Reads the register's PLUs for five seconds at most, or for one second if they are many and take as
+// much memory as those of the configuration. If there are more, the memory that they take tells their number.
+std::optional<int> countPluOnlyOnRegister(Session& session);
 
 extern const Mover barCodePluMover;
 

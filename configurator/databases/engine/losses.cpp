@@ -57,14 +57,16 @@ std::set<QString> filledRecords(const Database& database, const StoredRecords& s
   return records;
 }
 
-// Looks for content in all records that the register has, first in likelyRecords.
-Finding searchAllRecords(Session& session, const Database& database, const std::set<QString>& likelyRecords,
+// Looks for content in all records that the register has, first in ownRecords and in the record behind each of them,
+// because a new customer usually gets the next number.
+Finding searchAllRecords(Session& session, const Database& database, const std::set<QString>& ownRecords,
                          RecordAnswer (*read)(Session&, const Database&, Address)) {
   return searchWithFormat(session, database, [&](const Format& registerFormat) {
     const std::vector<Address> addresses = unreservedRecordAddresses(database, registerFormat);
+    const auto isOwn = [&](std::size_t index) { return ownRecords.contains(addressText(database, addresses[index])); };
     return searchRegister(
         session, addresses.size(), [&](std::size_t index) { return read(session, database, addresses[index]); },
-        [&](std::size_t index) { return likelyRecords.contains(addressText(database, addresses[index])); });
+        [&](std::size_t index) { return isOwn(index) || (index > 0 && isOwn(index - 1)); });
   });
 }
 

@@ -522,6 +522,21 @@ TEST(Transfer, TellsOfALostCustomerAndHisBalanceThoughAllOtherAccountsAreFree) {
             QStringList({desk.session.texts[recordsAreDeleted], desk.session.texts[balancesAreLost]}));
 }
 
+// A shop has three customers, with numbers from 101. Since the download it has got a fourth, who owes something. With
+// 9600 baud, the program cannot look at all accounts before an upload, but must tell of his balance.
+TEST(Transfer, TellsOfTheBalanceOfANewCustomerOnASlowLine) {
+  constexpr int accounts = 200, newCustomer = 104, bytesPerSecond = 960;
+  LinkedDesk desk("VELMORA 420");
+  giveFreeAccounts(desk.ecr, accounts);
+  for (const int customer : {101, 102, 103})
+    setRecordOnRegister(desk.ecr, customerAccounts, customer, {"ROSSI"});
+  downloadToConfiguration(desk, "ROSSI");
+  setRecordOnRegister(desk.ecr, customerAccounts, newCustomer, {"TRATTORIA"});
+  setBalance(desk.ecr, newCustomer, "250,00");
+  desk.ecr.setBytesPerSecond(bytesPerSecond);
+  EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList(desk.session.texts[balancesAreLost]));
+}
+
 // The configuration has two bar-code PLUs with the same code, and the register refuses the second, with code 54. The
 // upload is done but for that record.
 TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {

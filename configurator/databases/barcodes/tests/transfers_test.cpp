@@ -31,6 +31,7 @@ constexpr auto sendStockToo = Text{1425};
 constexpr auto noDataMatrix = Text{1452};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto othersAreDeleted = Text{2142};
+constexpr auto anyOthersAreDeleted = Text{2143};
 
 // Numbers of the register's format.
 constexpr int decimals = 1, prices = 2, textLength = 3, priceDigits = 4, department = 5, logo = 6, promotionNumber = 7,
@@ -607,7 +608,10 @@ TEST(PluUpload, NamesWhatOnlyTheRegisterMayHave) {
 
   desk.ecr.inject({.command = pluCommand::readByCode, .times = always});
   EXPECT_TRUE(losses().contains(desk.text(stockGoesBackTo))) << "no stock is told";
-  for (int number = 1; number <= 4; ++number)
+  for (const char* const code : {"9000000000005", "9000000000012"})
+    desk.addPlu({code, CodeType::Ean13});
+  EXPECT_TRUE(losses().contains(desk.text(anyOthersAreDeleted))) << "both have as many PLUs, but not the same";
+  for (int number = 1; number <= 6; ++number)
     desk.change(number, [](Plu& plu) { plu.deleted = true; });
   EXPECT_TRUE(losses().contains(desk.text(allAreDeleted))) << "no PLU is told";
 }
@@ -639,6 +643,35 @@ TEST(PluUpload, CountsAPluThatHasTakenThePlaceOfAnother) {
   desk.ecr.inject(
       {.kind = Kind::Delay, .command = pluCommand::read, .value = overASecond, .skipCount = returnToTheStart});
   EXPECT_EQ(countPluOnlyOnRegister(desk.session), 1);
+}
+
+// Here the register refuses to go on after its first PLU, so the program cannot read the list to its end. The register
+// may have a PLU that was scanned at the till, which an upload would delete, or only PLUs of the configuration.
+TEST(PluUpload, TellsWhetherAnUnreadListMayHavePlusThatOnlyTheRegisterHas) {
+  constexpr int startAndFirstPlu = 2, nextPluAndTwoReturns = 3;
+  const std::optional<int> none = 0, perhapsSome;
+  PluDesk desk("VELMORA 240");
+  desk.download();
+  const auto count = [&desk] {
+    desk.ecr.inject({.command = pluCommand::read, .times = nextPluAndTwoReturns, .skipCount = startAndFirstPlu});
+    return countPluOnlyOnRegister(desk.session);
+  };
+  const auto upload = [&desk] {
+    Report report;
+    EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  };
+  desk.addPlu({"9000000000005", CodeType::Ean13});
+  desk.change(2, [](Plu& plu) { plu.deleted = true; });
+  EXPECT_EQ(count(), none) << "the register has not changed since the download";
+  upload();
+  EXPECT_EQ(count(), none) << "the register has got the new PLU and lost the deleted one";
+  desk.addPlu({"9000000000012", CodeType::Ean13});
+  EXPECT_EQ(count(), none) << "the register has not changed since the upload";
+  desk.ecr.setRecord(pluDatabase, 1, 0, {newCode, "NUOVO"});
+  EXPECT_EQ(count(), perhapsSome) << "both have as many PLUs, but not the same";
+  desk.ecr.memory().database(pluDatabase)->remove(1, newCode);
+  desk.ecr.memory().database(pluDatabase)->remove(1, codeOfFirstPlu);
+  EXPECT_EQ(count(), perhapsSome) << "the register has changed";
 }
 
 // An answer that cannot be read counts as none. The program asks a second time.
