@@ -250,11 +250,13 @@ class FileBox : public QFileDialog {
     selectNameFilter(nameFilters().value(request.filterNumber - 1));
     updateSuffix(selectedNameFilter());
     connect(this, &QFileDialog::filterSelected, this, updateSuffix);
-    // When the user chooses another filter, Qt replaces what stands behind the name's last dot. That must be an
-    // extension.
+    // When the user chooses another filter, Qt replaces what stands behind the name's last dot by the filter's
+    // extension. A name with a dot of its own, such as "bar 29.12", gets that extension first, so that it stays whole.
     if (auto* const filterBox = findChild<QComboBox*>("fileTypeCombo"))
-      connect(filterBox, &QComboBox::currentIndexChanged, this, [this] {
-        if (!extensionsOf(selectedNameFilter()).isEmpty())
+      connect(filterBox, &QComboBox::currentIndexChanged, this, [this, updateSuffix] {
+        updateSuffix(selectedNameFilter());
+        const QString ending = QFileInfo(nameEdit_->text()).suffix();
+        if (!extensionsOf(selectedNameFilter()).isEmpty() && !knownExtensions().contains(ending, Qt::CaseInsensitive))
           completeName();
       });
     if (!request.path.isEmpty())
@@ -297,10 +299,13 @@ class FileBox : public QFileDialog {
       nameEdit_->setText(nameEdit_->text() + u'.' + extension);
   }
 
+  QStringList knownExtensions() const {
+    return extensionsOf(selectedNameFilter()) + defaultExtensions_ + extensionsOf(nameFilters().join(u' '));
+  }
+
   // Returns the first known extension with which the typed name is that of a file, or an empty text.
   QString extensionOfExistingFile(const QFileInfo& typedFile) const {
-    const QStringList extensions =
-        extensionsOf(selectedNameFilter()) + defaultExtensions_ + extensionsOf(nameFilters().join(u' '));
+    const QStringList extensions = knownExtensions();
     const auto existing = std::ranges::find_if(extensions, [&typedFile](const QString& extension) {
       return QFileInfo::exists(typedFile.filePath() + u'.' + extension);
     });
@@ -309,7 +314,7 @@ class FileBox : public QFileDialog {
 
   // Asks whether an existing file may be replaced. Qt's own question could be answered by what the user types on.
   bool mayReplaceFile() {
-    const QFileInfo file(selectedFiles().value(0));
+    const QFileInfo file(pathOnDisk(selectedFiles().value(0)));
     if (!confirmsReplacing_ || !file.isFile())
       return true;
     // If any file vanishes while the question is open, Qt would replace the typed path by the name alone, which may be

@@ -105,7 +105,7 @@ QStringList Adaptation::warnings() const {
   const Texts& texts = target_.session.texts;
   QStringList lines;
   for (const auto& [records, captions] : captionsByRecords)
-    lines += "  " + databaseName(texts, target_.database) + texts[colon] + captions.join(", ") + " :" + records;
+    lines += "  " + databaseName(texts, target_.database) + records + texts[colon] + captions.join(", ");
   return lines;
 }
 

@@ -16,6 +16,7 @@
 #include <optional>
 
 #include "platform/files.h"
+#include "platform/program.h"
 #include "platform/window.h"
 
 namespace platform::testing {
@@ -91,7 +92,10 @@ Script& script() {
 
 class Listener : public ::testing::EmptyTestEventListener {
   void OnTestStart(const ::testing::TestInfo&) override { script().begin(); }
-  void OnTestEnd(const ::testing::TestInfo&) override { script().end(); }
+  void OnTestEnd(const ::testing::TestInfo&) override {
+    script().end();
+    discardPendingInput(TypedText::Drop);  // otherwise the window of the next test would get it
+  }
 };
 
 QtMessageHandler oldMessageHandler = nullptr;

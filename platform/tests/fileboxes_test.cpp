@@ -47,7 +47,8 @@ ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QStr
 }
 
 // The box begins with the proposed filter, and the user may pick another one. The filter "All" has no extension, so the
-// default one is added, which is "mem" here. The digits behind the last dot of a date are no extension.
+// default one is added, which is "mem" here. What stands behind the last dot of "bar 29.12" or "F.lli Rossi" is no
+// extension.
 TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   const QTemporaryDir folder;
   writeFile(folder.filePath("old.dat"), "x");
@@ -67,6 +68,8 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
       {Save, texts, proposedFilter, "new", "new.txt"},
       {Save, data, texts, "new", "new.txt"},
       {Save, data, texts, "bar 29.12", "bar 29.12.txt"},
+      {Save, data, texts, "new.dat", "new.txt"},
+      {Save, all, texts, "F.lli Rossi", "F.lli Rossi.txt"},
       {Save, texts, all, "new", "new.mem"},  // the default extension
       {Save, data, proposedFilter, "bar 29.12", "bar 29.12.dat"},
       {Save, data, proposedFilter, "new.txt", "new.txt.dat"},
@@ -86,16 +89,19 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
     EXPECT_EQ(chosen.path, folder.filePath(file));
     EXPECT_EQ(chosen.filterNumber, picked != proposedFilter ? picked : proposed) << file;
   }
-  const FileRequest withoutExtension{Save, {}, folder.path(), "All (*.*)"};
+  const FileRequest withoutExtension{Save, {}, folder.path(), "All (*.*);;Data (*.dat)"};
   EXPECT_EQ(chosenByUser(withoutExtension, proposedFilter, "bar 29.12").path, folder.filePath("bar 29.12"));
+  EXPECT_EQ(chosenByUser(withoutExtension, 2, "bar 29.12").path, folder.filePath("bar 29.12.dat"));
 }
 
-// The question whether to replace a file is about the name with its extension.
+// The question whether to replace a file is about the name with its extension. It also comes if the typed name differs
+// from the file's in letter case, because writeFile() would replace that file.
 TEST(FileBoxes, ReplaceNoFileUnasked) {
   const QTemporaryDir folder;
   writeFile(folder.filePath("bar 29.12.dat"), "x");
   const FileRequest request{FileRequest::Purpose::Save, {}, folder.path(), "Data (*.dat)"};
-  EXPECT_EQ(chosenByUser(request, proposedFilter, "bar 29.12").path, QString());
+  for (const char* const name : {"bar 29.12", "Bar 29.12"})
+    EXPECT_EQ(chosenByUser(request, proposedFilter, name).path, QString()) << name;
 }
 
 // The user types the path of a file. The folder that he sees has a file of the same name. While he reads the question,

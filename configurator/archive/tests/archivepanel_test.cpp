@@ -192,6 +192,18 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
 }
 
+// Bar is the first in the list, and its name is the beginning of the next one, Bar_Centrale.
+TEST(ArchivePanel, opensTheConfigurationWhoseNameIsTyped) {
+  Office office;
+  office.addConfiguration("Bar", {"ConfInfo.DAT", "Descr.REP"});
+  office.open();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
+  office.pressCommand(ArchiveAction::Open);
+  QTest::keyClicks(office.window->focusWidget(), "bar");
+  office.pressKey(Qt::Key_Return);
+  EXPECT_EQ(office.session.configurationFolder, configurationFolder("Bar"));
+}
+
 // The configuration Bar_Centrale has the departments' file, Descr.REP, and no other data file.
 TEST(ArchivePanel, listsTheDataFilesOfThePickedConfiguration) {
   Office office;

@@ -267,16 +267,16 @@ class NarrowConfiguration : public ::testing::Test {
 
 // The open configuration has room for two prices without decimals, department names of three letters and 50
 // departments. ROSSINI's PLU ABC costs 1,50, 2 and 2,50 and belongs to department 60. Its ten departments are called
-// PANE and have four prices with decimals. A line of the report ends with how many PLUs or departments do not fit, and
-// which.
+// PANE and have four prices with decimals. A line of the report says how many PLUs or departments do not fit, which
+// ones, and in which fields.
 TEST_F(NarrowConfiguration, IsNotWrittenBeforeTheUserKnowsWhatDoesNotFit) {
   const Files before = filesOf(office.configuration());
   expectBox(office.text(words::doesNotFit), Reply::No);
   EXPECT_EQ(withoutHeading(copyAllAndGetReport(window, "ROSSINI")),
             (QStringList{" ", office.text(words::doesNotFit),
-                         "  PLU BCR: Prezzo Listino 1, Prezzo Listino 3, Link Reparto : 1 (ABC)",
-                         "  Reparti: Descrittore, Prezzo 1, Prezzo 2, Prezzo 3, Prezzo 4 : 10 (1, 2, 3, 4, 5, ...)",
-                         " ", ' ' + office.text(words::operationCancelled)}));
+                         "  PLU BCR 1 (ABC): Prezzo Listino 1, Prezzo Listino 3, Link Reparto",
+                         "  Reparti 10 (1, 2, 3, 4, 5, ...): Descrittore, Prezzo 1, Prezzo 2, Prezzo 3, Prezzo 4", " ",
+                         ' ' + office.text(words::operationCancelled)}));
   EXPECT_EQ(filesOf(office.configuration()), before);
 }
 
@@ -370,7 +370,7 @@ TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
   office.allowPriceLists(2);
   CopyWindow window(office.session, nullptr);
   window.show();
-  expectBox("PLU BCR: Prezzo Listino 3, Prezzo Listino 4 : 1 (ABC)", Reply::Yes);
+  expectBox("PLU BCR 1 (ABC): Prezzo Listino 3, Prezzo Listino 4", Reply::Yes);
   copyPlu(window, "ROSSINI");
   EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|||");
 }

@@ -718,10 +718,15 @@ TEST(PluSending, EndsAfterThePluDuringWhichTheUserChoosesExit) {
   const auto sendAndClickMenus = [](SendingDesk& desk, int firstMenu) {
     desk.ecr.inject({.kind = Fault::Kind::Delay, .command = pluCommand::modify, .value = answerDelay});
     QMenuBar& menus = *desk.window.menuBar();
-    QTimer::singleShot(answerDelay / 2, &menus, [&menus, firstMenu] {
+    QTimer user;
+    user.callOnTimeout([&] {
+      if (desk.sent(pluCommand::modify).empty())
+        return;
+      user.stop();
       for (QAction* const action : menus.actions().mid(firstMenu))
         platform::testing::sendClick(menus, menus.actionGeometry(action).center());
     });
+    user.start(1);
     click(desk.window.sendButton);
   };
   SendingDesk desk;
