@@ -311,7 +311,8 @@ int countGainedPlu(const Session& session, const PluFiles& files, double memoryU
 
 // Whether the register may have PLUs that the configuration lacks, for a list that is too long to be read. The memory
 // that the register's PLUs take tells how many it has. New PLUs are appended to a configuration, so a register without
-// other PLUs has the first ones of the configuration, and not the next one. If the memory is unknown, it must have all.
+// other PLUs has the first ones of the configuration, and not the next one. If the memory is unknown, the register must
+// have all PLUs of the configuration.
 bool mayHaveOtherPlu(Session& session, const PluFiles& files, double memoryUsed) {
   const auto isOnRegister = [&](int recordNumber) {
     return askRegister(session, makeReadCommand(files.key(recordNumber))).isSuccess();
