@@ -161,16 +161,27 @@ TEST(Accounts, ShowAZeroForAnEmptyAmountOfTheirState) {
 }
 
 // The state of an account is what the register itself keeps with it, such as its credit. If the state is unknown, the
-// account may have a credit, and must not be changed.
+// account may have a credit, and must not be changed. The user goes on with the next account where he began with this
+// one.
 TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
   desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(customerAccounts, 2)});
   expectBox("Errore !!!");
   choose(editor.recordChoice->numberBox, "2");
   EXPECT_EQ(stateShown(editor), unknownState);
   EXPECT_FALSE(editor.applyButton->isEnabled());
+
+  choose(editor.recordChoice->numberBox, "3");
+  type(editor.fieldRows->newValueEdits[Line2], "Asilo");
+  desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(customerAccounts, 3)});
+  expectBox("Errore !!!");
+  click(editor.applyButton);
+  type(editor.recordChoice->numberBox->lineEdit(), "4");
+  QTest::keyClick(editor.focusWidget(), Qt::Key_Return);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Line2]);
 }
 
 // An account is settled if it has no credit and nothing is unpaid. On a touch register, such as the VELMORA 4200,

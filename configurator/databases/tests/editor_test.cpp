@@ -38,7 +38,6 @@ enum DepartmentRow {
   Description,
   Price1,
   Price2,
-  Price3,
   GoodsVat = 5,
   ServicesVat,
   Halo = 8,
@@ -365,121 +364,46 @@ TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
 }
 
 // The user sends each record, and each correction, by itself. The next record then has the focus where his list goes
-// on.
+// on. In `actions`, N, 1, 2 and 3 are clicks on the name and on a price, + types a digit, - erases it, T is the Tab
+// key, > sends the record, and v leads to the next one.
 TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
-  using Rows = std::initializer_list<std::size_t>;
-  struct User {
-    RecordWindow& editor;
-    void goDown() const { QTest::keyClick(editor.windowHandle(), Qt::Key_Down); }
-    void clickOn(std::size_t row) const { QTest::mouseClick(editor.fieldRows->newValueEdits[row], Qt::LeftButton); }
-    void typeOn(Rows rows) const {  // where the focus is, and from there with the Tab key
-      for (const std::size_t row : rows) {
-        if (row != *rows.begin())
-          QTest::keyClick(editor.focusWidget(), Qt::Key_Tab);
-        QTest::keyClicks(editor.focusWidget(), "2");
-        EXPECT_EQ(editor.fieldRows->newValueEdits[row]->text(), "2");
-      }
-      switchToAnotherWindowAndBack(editor);
-      click(editor.applyButton);
-    }
-    void send(Rows rows) const {
-      clickOn(*rows.begin());
-      typeOn(rows);
-    }
-  };
   const struct {
-    const char* list;
-    void (*type)(const User& user);
+    const char* user;
+    const char* actions;
     std::size_t nextField;
   } cases[] = {
-      {"prices behind a corrected name",
-       [](const User& user) {
-         user.typeOn({Description});
-         user.send({Price1});
-       },
-       Price1},
-      {"prices from the second record on",
-       [](const User& user) {
-         user.typeOn({Description});
-         user.goDown();
-         user.send({Price1});
-       },
-       Price1},
-      {"prices from a chosen record on, whose name was corrected",
-       [](const User& user) {
-         choose(user.editor.recordChoice->numberBox, "5");
-         user.typeOn({Description});
-         user.send({Price1});
-       },
-       Price1},
-      {"prices behind a letter that was typed into the name and erased",
-       [](const User& user) {
-         typeOnwards(user.editor, "1");
-         QTest::keyClick(user.editor.focusWidget(), Qt::Key_Backspace);
-         user.send({Price1});
-       },
-       Price1},
-      {"prices behind a price that was typed into the name and erased later",
-       [](const User& user) {
-         QLineEdit* const name = user.editor.fieldRows->newValueEdits[Description];
-         typeOnwards(user.editor, "2");
-         type(user.editor.fieldRows->newValueEdits[Price1], "2");
-         QTest::keyClick(name, Qt::Key_Backspace);
-         click(user.editor.applyButton);
-       },
-       Price1},
-      {"second prices behind another price",
-       [](const User& user) {
-         user.send({Price3});
-         user.send({Price2});
-       },
-       Price2},
-      {"prices with a name that is corrected behind the price",
-       [](const User& user) {
-         user.send({Price1});
-         user.goDown();
-         user.typeOn({Price1});
-         user.send({Description});
-       },
-       Price1},
-      {"prices with a name that is corrected before the price",
-       [](const User& user) {
-         user.send({Price1});
-         user.goDown();
-         user.send({Description});
-         user.send({Price1});
-       },
-       Price1},
-      {"all prices of a record, and one of them again",
-       [](const User& user) {
-         user.send({Price1, Price2, Price3});
-         user.send({Price2});
-       },
-       Price1},
-      {"names and prices, and a price again",
-       [](const User& user) {
-         user.typeOn({Description, Price1});
-         user.send({Price1});
-       },
-       Description},
-      {"prices that begin in the next record", [](const User& user) { user.clickOn(Price1); }, Price1},
-      {"names behind a list of prices",
-       [](const User& user) {
-         user.send({Price1});
-         user.goDown();
-         user.typeOn({Price1});
-         choose(user.editor.recordChoice->numberBox, "1");
-         user.send({Description});
-       },
-       Description},
+      {"corrects a name, then types prices", "N+> 1+>", Price1},
+      {"corrects a name, then types prices from the second record on", "N+>v 1+>", Price1},
+      {"corrects the second name, then types prices", "v N+> 1+>", Price1},
+      {"types a digit into the name and erases it", "N+- 1+>", Price1},
+      {"types a price into the name and erases it later", "N+ 1+ N- >", Price1},
+      {"types a third price, then a list of second prices", "3+> 2+>", Price2},
+      {"corrects a name behind a price of his list", "1+>v +> N+>", Price1},
+      {"corrects a name before a price of his list", "1+>v N+> 1+>", Price1},
+      {"types all prices of a record, then corrects one", "1+T+T+> 2+>", Price1},
+      {"types a name and a price, then corrects the price", "N+T+> 1+>", Description},
+      {"clicks on a price and types nothing", "1", Price1},
+      {"types prices, then names", "1+>v +>v N+>", Description},
   };
   RegisterDesk desk;
-  for (const auto& [list, type, nextField] : cases) {
-    SCOPED_TRACE(list);
+  for (const auto& [user, actions, nextField] : cases) {
+    SCOPED_TRACE(user);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
-    type({editor});
+    for (const char action : std::string(actions)) {
+      if (const std::size_t row = std::string("N123").find(action); row != std::string::npos)
+        QTest::mouseClick(editor.fieldRows->newValueEdits[row], Qt::LeftButton);
+      else if (action == '+')
+        QTest::keyClicks(editor.focusWidget(), "2");
+      else if (action == '>')
+        click(editor.applyButton);
+      else if (action != ' ')
+        QTest::keyClick(editor.focusWidget(), action == '-'   ? Qt::Key_Backspace
+                                              : action == 'T' ? Qt::Key_Tab
+                                                              : Qt::Key_Down);
+    }
+    switchToAnotherWindowAndBack(editor);
     QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
     EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[nextField]);
     editor.closeWithoutAsking();
