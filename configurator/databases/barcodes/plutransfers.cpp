@@ -309,27 +309,29 @@ int countGainedPlu(const Session& session, const PluFiles& files, double memoryU
   return count == std::round(count) ? std::max(0, static_cast<int>(count)) : 0;
 }
 
-// Whether the register may have PLUs that the configuration lacks, for a list that is too long to be read. The memory
-// that the register's PLUs take tells how many it has. New PLUs are appended to a configuration, so a register without
-// other PLUs has the first ones of the configuration, and not the next one. If the memory is unknown, the register must
-// have all PLUs of the configuration.
+// Whether the register may have PLUs that the configuration lacks, for a list that is too long to be read. If it has
+// none, the PLUs that both have take all the memory that the register uses. To count these PLUs with few questions, the
+// function looks for the first PLU that the user has added since the last upload. The register may have learnt some of
+// the added PLUs at the till, so it is asked for each PLU around the first one.
 bool mayHaveOtherPlu(Session& session, const PluFiles& files, double memoryUsed) {
+  constexpr std::ptrdiff_t neighbourCount = 10;
   const auto isOnRegister = [&](int recordNumber) {
     return askRegister(session, makeReadCommand(files.key(recordNumber))).isSuccess();
   };
   const QDeadlineTimer deadline(std::chrono::seconds(2));
   std::vector<int> recordNumbers;  // without the deleted PLUs that an upload has removed from the register
-  for (int recordNumber = 1; recordNumber <= files.recordCount() && !deadline.hasExpired(); ++recordNumber)
-    if (!files.isDeleted(recordNumber) || isOnRegister(recordNumber))
+  for (int recordNumber = 1; recordNumber <= files.recordCount(); ++recordNumber)
+    if (!files.isDeleted(recordNumber) || (!deadline.hasExpired() && isOnRegister(recordNumber)))
       recordNumbers.push_back(recordNumber);
-  const bool isMemoryKnown = memoryUsed > 0 && files.memoryUsed() > 0;
-  const auto maxCount = static_cast<double>(recordNumbers.size());
-  const double count = isMemoryKnown ? std::round(memoryUsed * files.recordCount() / files.memoryUsed()) : maxCount;
-  if (count > maxCount)
-    return true;
-  const auto next = recordNumbers.begin() + static_cast<int>(count);
-  return (next != recordNumbers.begin() && !isOnRegister(*std::prev(next))) ||
-         (next != recordNumbers.end() && isOnRegister(*next));
+  const auto firstAdded = std::ranges::partition_point(recordNumbers, isOnRegister);
+  const auto begin = firstAdded - std::min(neighbourCount, firstAdded - recordNumbers.begin());
+  const auto end = firstAdded + std::min(neighbourCount, recordNumbers.end() - firstAdded);
+  const auto commonCount = double(begin - recordNumbers.begin() + std::count_if(begin, end, isOnRegister));
+  const bool isPluSizeKnown = files.memoryUsed() > 0 &&
+                              files.comeFrom(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion);
+  const double pluSize =
+      std::round(isPluSizeKnown ? files.memoryUsed() / files.recordCount() : memoryUsed / commonCount);
+  return memoryUsed != pluSize * commonCount;
 }
 
 }  // namespace

@@ -14,7 +14,8 @@ Outcome uploadBarCodePlu(Session& session, Progress& progress);
 Finding findPluOnRegister(Session& session);
 // Returns at least how many PLUs only the register has, and not the open configuration. 0: probably none. nullopt:
 // there may be some. Reads the register's PLUs for five seconds at most, or for one second if they are many and take as
-// much memory as those of the configuration. If there are more, the memory that they take tells their number.
+// much memory as those of the configuration. If there are more, the memory that they take tells their number, or at
+// least whether there may be some.
 std::optional<int> countPluOnlyOnRegister(Session& session);
 
 extern const Mover barCodePluMover;

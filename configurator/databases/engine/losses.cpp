@@ -58,7 +58,7 @@ std::set<QString> filledRecords(const Database& database, const StoredRecords& s
 }
 
 // Looks for content in all records that the register has, first in ownRecords and in the record behind each of them,
-// because a new customer usually gets the next number.
+// because a new record usually gets the next number.
 Finding searchAllRecords(Session& session, const Database& database, const std::set<QString>& ownRecords,
                          RecordAnswer (*read)(Session&, const Database&, Address)) {
   return searchWithFormat(session, database, [&](const Format& registerFormat) {

@@ -610,7 +610,7 @@ TEST(PluUpload, NamesWhatOnlyTheRegisterMayHave) {
   EXPECT_TRUE(losses().contains(desk.text(stockGoesBackTo))) << "no stock is told";
   for (const char* const code : {"9000000000005", "9000000000012"})
     desk.addPlu({code, CodeType::Ean13});
-  EXPECT_TRUE(losses().contains(desk.text(anyOthersAreDeleted))) << "both have as many PLUs, but not the same";
+  EXPECT_TRUE(losses().contains(desk.text(anyOthersAreDeleted))) << "no PLU can be looked up";
   for (int number = 1; number <= 6; ++number)
     desk.change(number, [](Plu& plu) { plu.deleted = true; });
   EXPECT_TRUE(losses().contains(desk.text(allAreDeleted))) << "no PLU is told";
@@ -670,8 +670,11 @@ TEST(PluUpload, TellsWhetherAnUnreadListMayHavePlusThatOnlyTheRegisterHas) {
   desk.ecr.setRecord(pluDatabase, 1, 0, {newCode, "NUOVO"});
   EXPECT_EQ(count(), perhapsSome) << "both have as many PLUs, but not the same";
   desk.ecr.memory().database(pluDatabase)->remove(1, newCode);
-  desk.ecr.memory().database(pluDatabase)->remove(1, codeOfFirstPlu);
-  EXPECT_EQ(count(), perhapsSome) << "the register has changed";
+  desk.ecr.setRecord(pluDatabase, 1, 0, {"9000000000012", "NUOVO"});
+  desk.session.registerFacts.firmwareVersion = "another";  // whose PLUs may take more or less memory
+  EXPECT_EQ(count(), none) << "the register has learnt only the PLU that the configuration has got, too";
+  desk.ecr.setRecord(pluDatabase, 1, 0, {newCode, "NUOVO"});
+  EXPECT_EQ(count(), perhapsSome);
 }
 
 // An answer that cannot be read counts as none. The program asks a second time.
