@@ -100,11 +100,12 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
       if (!tabs->tabBar()->hasFocus())
         focusFirstBox();
     });
-    // If Enter has led to the tabs, a click leads back into a page. A click beside the tabs has the index -1.
+    // If Enter has led to the tabs, a click leads back into a page. This signal comes before the page changes, and for
+    // a click beside the tabs with the index -1.
     connect(tabs, &QTabWidget::tabBarClicked, this, [this, tabs](int tabIndex) {
       if (qobject_cast<QTabBar*>(window()->focusWidget()) == nullptr || !tabs->isTabEnabled(tabIndex))
         return;
-      tabs->setCurrentIndex(tabIndex);
+      tabs->currentWidget()->setFocus();
       focusFirstBox();
     });
   }

@@ -95,16 +95,19 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   });
   connect(searchBar, &SearchBar::found, this, [this](int row) {
     rowLabel->setText("Id. " + QString::number(row));
-    if (searchBar->isCodeScanned())
-      scannedRow_ = {row};
-    else if (row == scannedRow_.number)  // behind a typed code, a list of prices may follow
-      scannedRow_ = {};
+    scannedRow_ = {searchBar->isCodeScanned() ? row : 0};
+  });
+  connect(searchBar, &SearchBar::nothingFound, this, [this] {
+    rowLabel->clear();
+    scannedRow_ = {};
+  });
+  connect(cancelSearchButton, &QPushButton::clicked, this, [this] {
+    searchBar->reset();
+    scannedRow_ = {};
   });
   connect(grid->selectionModel(), &QItemSelectionModel::currentRowChanged, this,
           [this](const QModelIndex& cell) { scannedRow_.isReachedByKey = cell.row() + 1 == scannedRow_.number; });
   connect(grid, &PluGrid::pressed, this, [this] { scannedRow_.isReachedByKey = false; });
-  connect(searchBar, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
-  connect(cancelSearchButton, &QPushButton::clicked, searchBar, &SearchBar::reset);
   connect(insertButton, &QPushButton::clicked, this, &PluPage::askForNewPlu);
   updateControls();
 }

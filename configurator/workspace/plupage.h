@@ -45,9 +45,9 @@ class PluPage : public Page {
   enum class Columns { None, All, Few } columns_ = Columns::None;
   bool acceptsNewPlu_ = false;
   struct ScannedRow {
-    int number = 0;               // of the row that the last scanned code has found; 0: there is none
+    int number = 0;               // of the row that the last search has found; 0: its code was not scanned
     bool wasOpened = false;       // in its editor
-    bool isReachedByKey = false;  // the user has come back to the row with Enter or an arrow key
+    bool isReachedByKey = false;  // the row has become the current one again, but not by a click
   };
   ScannedRow scannedRow_;
 };

@@ -69,18 +69,24 @@ void SearchBar::showMissing(const QString& code) {
 }
 
 bool SearchBar::eventFilter(QObject*, QEvent* event) {
-  if (event->type() != QEvent::KeyPress || !platform::typesCharacter(static_cast<const QKeyEvent&>(*event)))
+  if (event->type() != QEvent::KeyPress)
     return false;
-  const auto time = static_cast<qint64>(static_cast<const QKeyEvent&>(*event).timestamp());
-  if (codeEdit->selectedText() == codeEdit->text())
+  const auto& key = static_cast<const QKeyEvent&>(*event);
+  if (!platform::typesCharacter(key))
+    return false;
+  const auto time = static_cast<qint64>(key.timestamp());
+  if (codeEdit->selectedText() == codeEdit->text()) {
     codeStart_ = time;
+    typedLength_ = 0;
+  }
   codeDuration_ = time - codeStart_;
+  ++typedLength_;
   return false;
 }
 
 bool SearchBar::isCodeScanned() const {
   constexpr int maxScannerPause = 30;  // milliseconds between two characters; no user types that fast
-  return codeDuration_ < maxScannerPause * (codeEdit->text().size() - 1);
+  return codeEdit->text().size() == typedLength_ && codeDuration_ < maxScannerPause * (typedLength_ - 1);
 }
 
 void SearchBar::findNextRow() {

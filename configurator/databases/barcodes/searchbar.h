@@ -23,7 +23,7 @@ class SearchBar : public QWidget {
   void reset();
   void showMissing(const QString& code);  // says that the list does not have the code
   void removeRowColour();
-  bool isCodeScanned() const;  // false: the user has typed the code in the box
+  bool isCodeScanned() const;  // false: the user has typed or pasted the code in the box
 
  Q_SIGNALS:
   void found(int row);
@@ -45,6 +45,7 @@ class SearchBar : public QWidget {
   int colouredRow_ = 0;
   qint64 codeStart_ = 0;     // when the first character of the code was typed, in milliseconds
   qint64 codeDuration_ = 0;  // from then to its last character
+  int typedLength_ = 0;      // characters since then; others may have been pasted
 };
 
 }  // namespace configurator

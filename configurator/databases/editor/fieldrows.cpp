@@ -3,8 +3,6 @@
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QMouseEvent>
-#include <QScopedValueRollback>
-#include <array>
 
 #include "configurator/core/datawords.h"
 #include "configurator/databases/engine/format.h"
@@ -71,12 +69,6 @@ bool canBeFilled(const Input* input) {
 
 bool isEmpty(const Input* input) {
   return input->text().isEmpty();
-}
-
-// Returns false if the program has moved the focus, or if the window was activated again.
-bool isMovedByUser(const QFocusEvent& focus) {
-  constexpr std::array reasons{Qt::MouseFocusReason, Qt::TabFocusReason, Qt::BacktabFocusReason};
-  return std::ranges::find(reasons, focus.reason()) != reasons.end();
 }
 
 bool showsFault(const QLabel* label) {
@@ -260,8 +252,6 @@ void FieldRows::showOldValue(const Field& field, const QString& text) {
 }
 
 void FieldRows::updateInputStates() {
-  // Qt moves the focus out of an input that is disabled as if the user had pressed the Tab key.
-  const QScopedValueRollback startKeeper(startInput_);
   for (const Field& field : context_.database.fields) {
     const InputState state = inputStateOf(field);
     if (field.hasFlags()) {
@@ -307,8 +297,9 @@ void FieldRows::focusFirstInput() {
   const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
   if (firstInput == inputs.end())
     return;
-  const Input* const lastStartInput = startInput_ != nullptr ? startInput_ : previousStartInput_;
-  focus(lastStartInput != nullptr ? lastStartInput : *firstInput);
+  for (const Input* input : {startInput_, lastStartInput_, *firstInput})
+    if (input != nullptr)
+      return focus(input);
 }
 
 void FieldRows::focusInput(int column) {
@@ -360,23 +351,35 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   faultsLabel->setVisible(std::ranges::any_of(faultLabels, showsFault));
 }
 
-// The next record gets the focus in the input in which the user has begun with this one. He begins where he moves the
-// focus or types while no input holds a typed text. So he may begin again once the record was sent: he then goes on
-// with another list. But after he has begun in the same input as with the record before, or has filled several inputs
-// at once, he only corrects something.
+// The next record gets the focus in the input in which the user has begun with this one. He begins where he types
+// first. If he types again after he has sent the record, that counts instead, as he may go on with another list. But
+// after he has begun in the same input as with the last record, or has filled several inputs at once, he only corrects
+// something.
 void FieldRows::updateStartInput() {
   std::erase_if(typedInputs_, isEmpty);
-  if (!typedInputs_.empty() && !isStartFinal_) {
+  if (!typedInputs_.empty() && startChange_ != StartChange::None) {
     startInput_ = typedInputs_.front();
-    isStartFinal_ = startInput_ == previousStartInput_ || typedInputs_.size() > 1;
+    const bool isFinal = startInput_ == lastStartInput_ || typedInputs_.size() > 1;
+    startChange_ = isFinal ? StartChange::None : StartChange::Click;
   }
   typedInputs_.clear();
   const std::pair record(context_.address.type, context_.address.number);
   if (std::exchange(shownRecord_, record) == record)
     return;
   if (startInput_ != nullptr)
-    previousStartInput_ = std::exchange(startInput_, nullptr);
-  isStartFinal_ = false;
+    lastStartInput_ = std::exchange(startInput_, nullptr);
+  startChange_ = StartChange::Move;
+}
+
+// The user also begins in the input to which he moves the focus while nothing is typed. Behind a record that was sent,
+// only a click counts: the Tab key may lead to the next button, and Qt itself moves the focus in the same way if an
+// input is disabled.
+void FieldRows::noteFocus(Input* input, Qt::FocusReason reason) {
+  const bool isClick = reason == Qt::MouseFocusReason;
+  const bool isTab = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
+  const bool counts = isClick ? startChange_ != StartChange::None : isTab && startChange_ == StartChange::Move;
+  if (counts && std::ranges::all_of(typedInputs_, isEmpty))
+    startInput_ = input;
 }
 
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
@@ -385,9 +388,8 @@ bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
   const auto input = std::ranges::find_if(inputs, [watched](const Input* each) {
     return each != nullptr && (each->lineEdit == watched || each->control == watched);
   });
-  if (event->type() == QEvent::FocusIn && isMovedByUser(static_cast<const QFocusEvent&>(*event)) && !isStartFinal_ &&
-      std::ranges::all_of(typedInputs_, isEmpty))
-    startInput_ = *input;
+  if (event->type() == QEvent::FocusIn)
+    noteFocus(*input, static_cast<const QFocusEvent*>(event)->reason());
   if (event->type() != QEvent::MouseButtonPress)
     return false;
   if (!canBeFilled(*input)) {

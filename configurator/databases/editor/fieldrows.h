@@ -34,8 +34,8 @@ class FieldRows : public QWidget {
   bool isEditable() const;
   bool holdsNewValues() const;  // whether the user has entered values that are not applied yet
   void disableInputs();         // until updateInputStates() or showRecord()
-  // Gives the focus to the input in which the user began with the last record, else to the first one. Does nothing if
-  // the user is already in an input, or if nothing in the record can be changed.
+  // Gives the focus to the input in which the user has begun with this record or with the last one, else to the first
+  // one. Does nothing if the user is already in an input, or if nothing in the record can be changed.
   void focusFirstInput();
   // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
@@ -64,16 +64,18 @@ class FieldRows : public QWidget {
   void focus(const Input* input);
 
   void updateStartInput();  // call this before the typed texts are removed
+  void noteFocus(Input* input, Qt::FocusReason reason);
 
   const RecordContext& context_;
   QStringList recordTexts_;
   std::pair<int, int> shownRecord_;  // its type and number
   // Into which the user has typed since the record was shown or sent. He may have erased the text again.
   std::vector<Input*> typedInputs_;
-  // In which the user has begun with the shown record, and with the one before. null: he has not begun yet.
-  Input* startInput_ = nullptr;
-  Input* previousStartInput_ = nullptr;
-  bool isStartFinal_ = false;  // from now on, the user only corrects something in the shown record
+  Input* startInput_ = nullptr;      // in which the user has begun with the shown record; null: he has not begun yet
+  Input* lastStartInput_ = nullptr;  // the same for the last record with which he has begun
+  // What can still change startInput_: any move of the focus by the user, a click only, or nothing until the next
+  // record.
+  enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;
 };
 
 }  // namespace configurator

@@ -383,6 +383,8 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"types all prices of a record, then corrects one", "1+T+T+> 2+>", Price1},
       {"types a name and a price, then corrects the price", "N+T+> 1+>", Description},
       {"clicks on a price and types nothing", "1", Price1},
+      {"goes to a price with the Tab key and types nothing", "T", Price1},
+      {"presses the Tab key once too often behind a price", "1+> T", Price1},
       {"types prices, then names", "1+>v +>v N+>", Description},
   };
   RegisterDesk desk;

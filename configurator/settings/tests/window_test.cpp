@@ -611,6 +611,9 @@ TEST(OtherSettings, CanBeTypedAfterAClickOnTheTabOfAPage) {
     pages.tabBar()->setFocus();
     EXPECT_TRUE(typeAfterClick(*tabs, tabIndex)) << tabIndex;
   }
+  pages.tabBar()->setFocus();
+  Q_EMIT pages.tabBarClicked(-1);  // as for a click beside the tabs
+  EXPECT_EQ(desk.window->focusWidget(), pages.tabBar());
 }
 
 // Four values are typed without a look at the screen. Below the last two text boxes of the page are the lists of date

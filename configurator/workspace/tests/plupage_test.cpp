@@ -249,7 +249,7 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
 // The scanner types the code and presses Enter. The user then clicks on the price of the PLU that was found, and scans
 // the next code behind the price. It does not matter that he has pressed another key in the search box before, nor that
 // he has changed another price first. But behind a price whose code he has typed, he types the price of the next row,
-// and so he does when his list comes to a row that was scanned and changed before.
+// and so he does when his list comes to a row that was scanned and changed before, or whose search he has cancelled.
 TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
   constexpr int top = 1, second = 2, third = 3, last = 4;
   constexpr int pauseOfATypist = 40, lookAtTheScreen = 500;
@@ -297,14 +297,19 @@ TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
   EXPECT_TRUE(scan(second));
   changePrice(second);
   QTest::qWait(lookAtTheScreen);
-  changePrice(top);
-  for (const char* newPrice : {"2.49", "3.49"}) {
-    platform::testing::sendText(newPrice);
-    platform::testing::sendKey(Qt::Key_Return);
+  for (const auto& [newPrice, shownPrice] : {std::pair("2.49", "2,49"), {"2.59", "2,59"}}) {
+    changePrice(top);
+    for (int row = second; row <= third; ++row) {
+      platform::testing::sendText(newPrice);
+      platform::testing::sendKey(Qt::Key_Return);
+    }
+    EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == last; }));
+    EXPECT_EQ(cell(grid, second, priceColumn), shownPrice);
+    EXPECT_EQ(cell(grid, third, priceColumn), shownPrice);
+    platform::focusAndSelect(*tab.page.searchBar->codeEdit);
+    EXPECT_TRUE(scan(second));
+    click(tab.page.cancelSearchButton);
   }
-  EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == last; }));
-  EXPECT_EQ(cell(grid, second, priceColumn), "2,49");
-  EXPECT_EQ(cell(grid, third, priceColumn), "3,49");
 
   platform::focusAndSelect(*tab.page.searchBar->codeEdit);
   for (const QChar digit : cell(grid, second, PluGrid::CodeColumn)) {
