@@ -92,7 +92,7 @@ void MainWindow::buildMenus() {
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
                       [this] { platform::openHelp(texts_.helpFilePath()); });
-  exitAction = menuBar()->addAction(texts_[exitMenuCaption], this, &QWidget::close);
+  exitAction = menuBar()->addAction(texts_[exitMenuCaption], this, &Window::requestClose);
 }
 
 void MainWindow::afterFirstShow() {

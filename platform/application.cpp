@@ -130,9 +130,13 @@ bool isMouseInput(const QEvent& event) {
   return std::ranges::find(types, event.type()) != types.end();
 }
 
-// Returns the receiver of input that the desktop has sent to a window. A window that waits for another one takes no
-// clicks: null. What the user types is meant for that other window, even if the desktop has not activated it yet.
+// Returns the receiver of input that the desktop has sent to a window. A window that has closed takes no input, and a
+// window that waits for another one takes no clicks: null. What the user types is meant for that other window, even if
+// the desktop has not activated it yet.
 QObject* inputReceiver(QWindow* receiver, const QEvent& event) {
+  // A popup still passes keys on: the list that completes a typed text closes and opens with each letter.
+  if (!receiver->isVisible() && receiver->type() != Qt::Popup)
+    return nullptr;
   auto* const window = qobject_cast<Window*>(QWidget::find(receiver->winId()));
   QWidget* const inputWindow = window != nullptr ? window->inputWindow() : nullptr;
   if (inputWindow == window)
@@ -224,8 +228,11 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
 
 bool Application::notify(QObject* receiver, QEvent* event) {
   try {
-    if (receiver->isWindowType() && InputQueue::take(*event, static_cast<QWindow*>(receiver)))
+    if (receiver->isWindowType() && InputQueue::take(*event, static_cast<QWindow*>(receiver))) {
+      if (event->type() == QEvent::Close)
+        event->ignore();  // the window has not closed
       return true;
+    }
     if (receiver->isWindowType() && (isKey(*event) || isMouseInput(*event)))
       receiver = acceptFromDesktop(*event) ? inputReceiver(static_cast<QWindow*>(receiver), *event) : nullptr;
     if (receiver == nullptr)

@@ -23,6 +23,7 @@
 
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/formfocus.h"
 #include "platform/inputqueue.h"
 #include "platform/program.h"
 #include "platform/window.h"
@@ -173,11 +174,7 @@ class Box : public QDialog {
       return QDialog::exec();
     const ModalScope scope(*this);
     QEventLoop loop;
-    std::optional<InputQueue::Pause> pause;  // what the user goes on typing is meant for what the caller does next
-    connect(this, &QDialog::finished, &loop, [&] {
-      pause.emplace();
-      loop.quit();
-    });
+    connect(this, &QDialog::finished, &loop, &QEventLoop::quit);
     show();
     loop.exec();
     return result();
@@ -349,6 +346,9 @@ class FileBox : public QFileDialog {
 };
 
 int run(QDialog& box) {
+  // What the user does behind his answer has to wait until the caller has used the answer.
+  std::optional<InputQueue::Pause> pause;
+  QObject::connect(&box, &QDialog::finished, &box, [&pause] { pause.emplace(); });
   const int result = box.exec();
   waitForOwner(box);
   return result;
@@ -358,6 +358,9 @@ Reply ask(const QString& title, Icon icon, const QString& text, Buttons buttons,
   discardPendingInput(TypedText::Drop);  // the user cannot mean the box, which he has not seen yet
   Box box(title, icon, text, buttons, defaultReply);
   run(box);
+  // What the user typed behind his answer is meant for a text box. It must not press a button.
+  if (lineEditOf(QApplication::focusWidget()) == nullptr)
+    InputQueue::discardKeys();
   return box.reply();
 }
 

@@ -17,9 +17,9 @@ namespace {
 
 struct Input {
   std::shared_ptr<QEvent> event;
-  // Where the user has clicked; does not matter for a key. The copied event does not tell it: it shares the place of
-  // the mouse with Qt, which moves on.
-  QPointer<QWindow> window;
+  QPointer<QWindow> window;  // the one that the user has clicked or wants to close; does not matter for a key
+  // Where the user has clicked. The copied event does not tell it: it shares the place of the mouse with Qt, which
+  // moves on.
   QPointF place;
 };
 
@@ -29,9 +29,17 @@ std::size_t ignoredPauseCount = 0;  // of the oldest pauses, which hold nothing 
 QPointer<QWindow> fallbackWindow;   // gets the keys if no window is active
 bool isDelivering = false;          // the next event that take() sees comes from the queue
 
+bool isKey(const QEvent& event) {
+  return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+}
+
+bool isCloseRequest(const QEvent& event) {
+  return event.type() == QEvent::Close;
+}
+
 // Returns null for a click into a window that has closed.
 QWindow* receiverOf(const Input& input) {
-  if (input.event->isPointerEvent())
+  if (!isKey(*input.event))
     return input.window != nullptr && input.window->isVisible() ? input.window.data() : nullptr;
   QWindow* const focusWindow = QGuiApplication::focusWindow();
   return focusWindow != nullptr ? focusWindow : fallbackWindow.data();
@@ -39,6 +47,14 @@ QWindow* receiverOf(const Input& input) {
 
 bool isPaused() {
   return std::ranges::any_of(pauses | std::views::drop(ignoredPauseCount), &InputQueue::Pause::isInForce);
+}
+
+// A window that is disabled or busy ignores a request to close it. But a user who closes all windows at once, the
+// newest first, also means a window that is disabled only until the newer ones have closed.
+bool ignoresCloseRequest(const Window& window) {
+  const bool isBehindAnother =
+      std::ranges::any_of(inputs, [](const Input& input) { return isCloseRequest(*input.event); });
+  return window.isHandlingCloseRequest() || (!isBehindAnother && (!window.isEnabled() || window.isBusy()));
 }
 
 void deliver(const Input& input, QWindow& receiver) {
@@ -97,10 +113,14 @@ bool InputQueue::Pause::isInForce() const {
 }
 
 bool InputQueue::take(const QEvent& event, QWindow* window) {
-  const bool isKey = event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
-  if (!isKey && !event.isPointerEvent())
+  if (std::exchange(isDelivering, false))
     return false;
-  if (std::exchange(isDelivering, false) || (inputs.empty() && !isPaused()))
+  const Window* const closingWindow = isCloseRequest(event) ? Window::openWindowOf(*window) : nullptr;
+  if (!isKey(event) && !event.isPointerEvent() && closingWindow == nullptr)
+    return false;
+  if (closingWindow != nullptr && ignoresCloseRequest(*closingWindow))
+    return true;
+  if (inputs.empty() && !isPaused())
     return false;
   const QPointF place =
       event.isSinglePointEvent() ? static_cast<const QSinglePointEvent&>(event).position() : QPointF();
@@ -118,6 +138,10 @@ std::weak_ptr<QEvent> InputQueue::forward(const QKeyEvent& key, QWindow* window)
 
 void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
   std::erase_if(inputs, [key = forwardedKey.lock()](const Input& input) { return input.event == key; });
+}
+
+void InputQueue::discardKeys() {
+  std::erase_if(inputs, [](const Input& input) { return isKey(*input.event); });
 }
 
 void InputQueue::deliverInSpiteOfPauses() {

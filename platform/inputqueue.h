@@ -8,8 +8,9 @@ class QWindow;
 
 namespace platform {
 
-// What the user types and clicks while a window opens or closes waits here. As soon as the pause is over, the active
-// window gets the keys, and the window that was clicked the clicks, all in their order.
+// What the user types and clicks while a window opens or closes waits here, and so does his request to close a window.
+// As soon as the pause is over, the active window gets the keys, and each other window its clicks and its request, all
+// in their order.
 class InputQueue {
  public:
   // Input waits as long as a Pause exists. Only a modal window that opens meanwhile still takes it.
@@ -27,13 +28,15 @@ class InputQueue {
     const QWidget* const modalWindow_;  // at the beginning of the pause
   };
 
-  // Application asks this for each event that the desktop sends to a window. True: the event waits, or has waited and
-  // was delivered.
+  // Application asks this for each event that the desktop sends to a window. True: the event waits, has waited and was
+  // delivered, or is a request to close a window that cannot close now.
   static bool take(const QEvent& event, QWindow* window = nullptr);  // a key needs no window
 
   // For a key in `window` that is meant for what opens because of it: the key is delivered once more.
   static std::weak_ptr<QEvent> forward(const QKeyEvent& key, QWindow* window);
   static void discard(const std::weak_ptr<QEvent>& forwardedKey);  // does nothing if a window has got the key
+
+  static void discardKeys();
 
   // Handles all events. Input does not wait for the pauses that began before this call.
   static void deliverInSpiteOfPauses();

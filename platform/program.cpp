@@ -12,6 +12,7 @@
 #include <QStyleHints>
 #include <QThread>
 #include <QTimer>
+#include <QWindow>
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -49,9 +50,9 @@ class InputBlocker : public QObject {
         event->accept();
         return true;
       case QEvent::Close: {
-        const auto* const window = qobject_cast<const Window*>(receiver);
-        if (window == nullptr || !window->isOpen())  // the program closes it, not the user
-          return false;
+        // Before it reaches the widget: Qt takes a widget that is still being asked whether it may close for closed.
+        if (!receiver->isWindowType() || Window::openWindowOf(static_cast<QWindow&>(*receiver)) == nullptr)
+          return false;  // the program closes it, not the user
         event->ignore();
         return true;
       }

@@ -9,6 +9,7 @@
 #include <QMenuBar>
 #include <QPushButton>
 #include <QScopeGuard>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QScrollArea>
 #include <QStyle>
@@ -319,8 +320,15 @@ void Window::changeEvent(QEvent* event) {
 }
 
 void Window::requestClose() {
-  if (state_ == State::Open && isEnabled() && !busy_ && inputWindow() == this)
-    handleCloseRequest();
+  if (state_ != State::Open || !isEnabled() || busy_ || isHandlingCloseRequest_ || inputWindow() != this)
+    return;
+  const QScopedValueRollback handling(isHandlingCloseRequest_, true);
+  handleCloseRequest();
+}
+
+Window* Window::openWindowOf(QWindow& handle) {
+  auto* const window = handle.isVisible() ? qobject_cast<Window*>(QWidget::find(handle.winId())) : nullptr;
+  return window != nullptr && window->isOpen() ? window : nullptr;
 }
 
 void Window::closeEvent(QCloseEvent* event) {

@@ -38,12 +38,16 @@ class Window : public QMainWindow {
   void setBusy(bool busy);      // hourglass pointer; the user cannot close a busy window
   bool isBusy() const { return busy_; }
   bool isOpen() const { return state_ == State::Open; }  // false as soon as it is closing
+  bool isHandlingCloseRequest() const { return isHandlingCloseRequest_; }
+  static Window* openWindowOf(QWindow& handle);  // null if this is no open window of the suite
   void setVisible(bool visible) override;
   // Returns the window in which the user works while this one takes no input: the newest modal window, or a window that
   // this one has opened and waits for. Returns this window if it takes input, or if no other window does.
   QWidget* inputWindow();
 
  public Q_SLOTS:
+  // Asks the window to close, as the user does. Does nothing while the window takes no input.
+  void requestClose();
   // Closes the window without calling handleCloseRequest(). If a window calls closeWithoutAsking() in its constructor
   // or in prepareToShow(), the window does not appear.
   void closeWithoutAsking();
@@ -72,7 +76,6 @@ class Window : public QMainWindow {
   void placeWithin(const QRect& availableArea);
   void setInitialFocus();
   void clickDefaultButton();
-  void requestClose();  // does nothing while the window takes no input
 
   Border border_;
   State state_ = State::Built;
@@ -81,6 +84,7 @@ class Window : public QMainWindow {
   // because its true size is known only then.
   std::optional<QPoint> centredPosition_;
   bool busy_ = false;
+  bool isHandlingCloseRequest_ = false;
   bool closesOnEscape_ = false;
 };
 

@@ -85,7 +85,7 @@ void MainWindow::buildMenus() {
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
                       [this] { platform::openHelp(texts.helpFilePath()); });
-  exitAction = menuBar()->addAction(texts[exitCaption], this, &QWidget::close);
+  exitAction = menuBar()->addAction(texts[exitCaption], this, &Window::requestClose);
 
   serialPortAction->setVisible(false);
   for (QAction* action : {structureAction, formatAction, saveAction, restoreAction, convertAction})
@@ -104,7 +104,7 @@ void MainWindow::buildPanels() {
     panelStack_->addWidget(panel);
   }
   exitButton = new QPushButton(icon("close"), texts[exitCaption]);
-  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  connect(exitButton, &QPushButton::clicked, this, &Window::requestClose);
   connect(formatPanel->formatButton, &QPushButton::clicked, this, &MainWindow::formatDatabase);
   connect(formatPanel->cancelButton, &QPushButton::clicked, this, [this] {
     if (formatPanel->confirmDiscardingEntries())

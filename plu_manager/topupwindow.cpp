@@ -55,7 +55,7 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* parent)
   chooseFileButton->setFocus();
   unsavedEntries_.markSaved();
 
-  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  connect(exitButton, &QPushButton::clicked, this, &Window::requestClose);
   connect(convertButton, &QPushButton::clicked, this, &TopUpWindow::convertFile);
   connect(chooseFileButton, &QPushButton::clicked, this, [this] {
     runReportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { openFile(); });

@@ -231,7 +231,9 @@ bool MainWindow::filterKeyPress(QKeyEvent* event) {
 }
 
 void MainWindow::handleCloseRequest() {
-  if (wizard_ && !wizard_->close())
+  if (visibleWizard())
+    visibleWizard()->requestClose();
+  if (visibleWizard())
     return;
   while (LayoutWindow* layoutWindow = activeLayout()) {
     if (!layoutWindow->close())

@@ -37,7 +37,7 @@ void ConverterWindow::buildMenus() {
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
                       [this] { platform::openHelp(platform::programFolder() + translated(helpFile)); });
-  exitAction = menuBar()->addAction(QString(), this, &QWidget::close);
+  exitAction = menuBar()->addAction(QString(), this, &Window::requestClose);
 }
 
 void ConverterWindow::showAbout() const {

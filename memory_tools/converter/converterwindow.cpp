@@ -91,7 +91,7 @@ ConverterWindow::ConverterWindow(const QString& modelName)
   connect(chooseReleaseButton, &QPushButton::clicked, releaseGroup, &QWidget::show);
   connect(&releaseButtonGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::prepareConversion);
   connect(convertButton, &QPushButton::clicked, this, &ConverterWindow::convertImage);
-  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  connect(exitButton, &QPushButton::clicked, this, &Window::requestClose);
   connect(englishButton, &QPushButton::clicked, this, [this] { translateTo(Language::English); });
   connect(italianButton, &QPushButton::clicked, this, [this] { translateTo(Language::Italian); });
   connect(topUpWindow, &Window::closed, this, [this] {

@@ -80,7 +80,7 @@ void TransferWindow::buildMenus() {
   helpMenu->addSeparator();
   helpAction = helpMenu->addAction(icon("help"), texts_.isItalian() ? "Aiuto" : "Help", QKeySequence::HelpContents,
                                    this, [this] { texts_.openHelpFile(); });
-  exitAction = menuBar()->addAction(texts_[Message::Exit], this, &QWidget::close);
+  exitAction = menuBar()->addAction(texts_[Message::Exit], this, &Window::requestClose);
 }
 
 void TransferWindow::buildInfoBar() {

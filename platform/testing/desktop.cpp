@@ -14,6 +14,8 @@ class QWindowSystemInterface {
   template <typename Delivery>
   static bool handleMouseEvent(QWindow*, ulong, const QPointF&, const QPointF&, Qt::MouseButtons, Qt::MouseButton,
                                QEvent::Type, Qt::KeyboardModifiers, Qt::MouseEventSource);
+  template <typename Delivery>
+  static bool handleCloseEvent(QWindow*);
 };
 
 namespace platform::testing {
@@ -48,6 +50,10 @@ void sendClick(QWidget& control, const QPoint& place) {
   };
   send(QEvent::MouseButtonPress, Qt::LeftButton);
   send(QEvent::MouseButtonRelease, Qt::NoButton);
+}
+
+void sendCloseRequest(QWidget& window) {
+  Desktop::handleCloseEvent<Later>(window.windowHandle());
 }
 
 }  // namespace platform::testing

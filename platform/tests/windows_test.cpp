@@ -855,6 +855,54 @@ TEST(Boxes, LeaveWhatIsTypedBehindTheirAnswerToTheWindowBelow) {
   EXPECT_TRUE(testing::waitFor([&owner] { return owner.field->text() == QStringLiteral("72"); }));
 }
 
+// While the program stands still, the user does two things, of which the program then hears at once: he closes an
+// editor, or answers a message, and clicks the close box of the window below.
+TEST(Windows, CloseWhenWhatTheUserDidBeforeIsDone) {
+  for (const bool isMessage : {true, false}) {
+    SCOPED_TRACE(isMessage ? "message" : "editor");
+    Editor owner;
+    owner.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+    const OnNextBox closeBoth([&owner](QWidget& top) {
+      EXPECT_TRUE(testing::waitFor([&top] { return QGuiApplication::focusWindow() == top.windowHandle(); }));
+      testing::sendKey(Qt::Key_Escape);
+      testing::sendCloseRequest(owner);
+    });
+    if (isMessage) {
+      boxes::information(QStringLiteral("The register does not answer."));
+    } else {
+      Editor editor(Window::Border::Dialog, &owner);
+      editor.requestCloseOnEscape();
+      editor.showModal();
+    }
+    EXPECT_EQ(owner.closeRequests, 0) << "the caller still has to use the answer";
+    EXPECT_TRUE(testing::waitFor([&owner] { return !owner.isVisible(); }));
+  }
+}
+
+// The program hears at once that the user has clicked the close box twice. He clicks it once more behind his answer.
+TEST(Windows, AskOnceWhetherTheyMayClose) {
+  class AskingEditor : public Editor {
+    void handleCloseRequest() override {
+      mayLeave = boxes::askToConfirm(QStringLiteral("Lose the changes?"), boxes::Icon::Question);
+      Editor::handleCloseRequest();
+    }
+  } editor;
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const OnNextBox declineAndCloseAgain([&editor](QWidget& box) {
+    EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
+    testing::sendKey(Qt::Key_Escape);
+    testing::sendCloseRequest(editor);
+  });
+  testing::sendCloseRequest(editor);
+  testing::sendCloseRequest(editor);
+  EXPECT_TRUE(testing::waitFor([&editor] { return editor.closeRequests > 0; }));
+  QTest::qWait(20);
+  EXPECT_EQ(editor.closeRequests, 1);
+  EXPECT_TRUE(editor.isVisible() && editor.windowHandle()->isVisible());
+}
+
 // A table's row opens an editor that needs a while, as over a serial line. Enter closes it and leads to the next row.
 TEST(Windows, GetTheLinesOfAListThatIsTypedFasterThanTheyOpen) {
   platform::CellStore cells(4, 3);
@@ -1206,6 +1254,15 @@ TEST(Windows, TakeADoubleClickInAToolBarForOne) {
   const QWidget& tool = *bar->widgetForAction(scan);
   QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, tool.mapTo(&window, tool.rect().center()));
   EXPECT_EQ(window.clicks, 1);
+}
+
+// Keys and clicks that the desktop has sent to a window arrive when the window has closed.
+TEST(Windows, TakeNoInputOnceTheyHaveClosed) {
+  ButtonWindow window;
+  window.closeWithoutAsking();
+  QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
+  QTest::keyClick(window.windowHandle(), Qt::Key_Return);
+  EXPECT_EQ(window.clicks, 0);
 }
 
 // One window has opened another one, and the user then works in another program. A message must still stand above the
