@@ -4,8 +4,6 @@
 #include <filesystem>
 
 #include "configurator/configurations/archive.h"
-#include "configurator/transfer/modelnames.h"
-#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/filetransaction.h"
@@ -88,13 +86,7 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
 bool isBackupForOtherModel(const Session& session, const QString& folder) {
   if (!mayLackModelCodeFile(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
     return isForOtherModel(session, folder);
-  return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
-    if (!platform::fileExists(file.pathIn(folder)))
-      return false;
-    const QString name = platform::RecordFile::load(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
-    const QString model = modelNameInCapitals(platform::trimBlanks(name));
-    return common::findModel(model) != nullptr && !acceptsDataOf(session.modelName, model);
-  });
+  return hasDataOfOtherModel(session, folder);
 }
 
 std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder) {

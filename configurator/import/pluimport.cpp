@@ -5,13 +5,13 @@
 #include <QHash>
 #include <QSet>
 
+#include "configurator/configurations/modelnames.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/intactfile.h"
-#include "configurator/transfer/modelnames.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 
