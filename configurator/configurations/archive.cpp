@@ -248,6 +248,7 @@ void createConfigurationFolder(Session& session, const QString& folder) {
 }
 
 void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName) {
+  requireInArchive(configurationFolder(sourceName));
   const QString folder = configurationFolder(copyName);
   createFilledFolder(folder, [&] { copyDataFiles(session, configurationFolder(sourceName), folder); });
   session.log.addToHistoryFile(session.texts[copiedFrom] + sourceName + ").", historyPathIn(folder));

@@ -213,8 +213,10 @@ TEST_F(Archive, leavesNothingOfADuplicateThatFailed) {
   Session session("VELMORA 240", Language::Italian);
   write("Bar/Descr.REP", "x");
   ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar") + "/Descr.TOT"));  // opens but cannot be read
-  EXPECT_THROW(duplicateConfiguration(session, "Bar", "Bar_3"), RunTimeError);
-  EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
+  for (const char* const source : {"Bar", "Nobody"}) {
+    EXPECT_THROW(duplicateConfiguration(session, source, "Bar_3"), RunTimeError) << source;
+    EXPECT_FALSE(folderExists(configurationFolder("Bar_3"))) << source;
+  }
 }
 
 // The archive is the folder Clienti within the program's own.
