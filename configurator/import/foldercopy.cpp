@@ -33,9 +33,9 @@ constexpr CopiedFile copiedFiles[] = {
 std::vector<ConfigurationFile> configurationFiles() {
   std::vector<ConfigurationFile> files{{datafiles::validityFileName}, {datafiles::modelCodeFileName}};
   for (const auto& [file, caption] : copiedFiles)
-    for (const char* const extension : {file.abbreviation, file.sideFileExtension})
-      if (extension != nullptr)
-        files.push_back({"descr." + QString(extension), caption});
+    for (const QString& name : {file.fileName(), file.sideFileName()})
+      if (!name.isEmpty())
+        files.push_back({name, caption});
   files.insert(files.end() - 1, {datafiles::notesFileName});
   return files;
 }

@@ -113,6 +113,8 @@ TEST_F(ExchangeFromMainWindow, BringsAConfigurationBackFromAPenDrive) {
   window.exitAction->trigger();
 
   EXPECT_EQ(filesOf(office.configuration()), before);
+  EXPECT_TRUE(platform::fileNamesIn(office.configuration()).contains(datafiles::departments.fileName()))
+      << "the file has its usual name, but in small letters";
   EXPECT_FALSE(program->archivePanel->isEmpty()) << "the main window does not list the configuration";
   EXPECT_TRUE(program->isEnabled());
 }
