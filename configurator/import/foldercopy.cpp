@@ -97,6 +97,11 @@ std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder) {
   return files;
 }
 
+bool holdsConfiguration(const QString& folder) {
+  return std::ranges::any_of(configurationFilesToCopy(folder),
+                             [](const ConfigurationFile& file) { return file.name != datafiles::notesFileName; });
+}
+
 bool isConfigurationFile(const QString& name) {
   const auto isNamed = [&name](const QString& other) { return other.compare(name, Qt::CaseInsensitive) == 0; };
   return std::ranges::any_of(configurationFiles(), isNamed, &ConfigurationFile::name);

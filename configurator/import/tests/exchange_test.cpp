@@ -456,6 +456,20 @@ TEST_P(Replacement, LosesNeitherCopyOnAFullDisk) {
   }
 }
 
+// ROSSI is on the pen drive from last week. There the user chooses the folder ROSSI itself, not the drive.
+TEST(Exchange, ExportsOverTheEarlierExportThatWasChosen) {
+  Office office;
+  ASSERT_TRUE(office.passesCheck());  // which brings its files up to date, as an export would
+  const QString target = office.pen + "/ROSSI";
+  copyFolder(office.configuration(), target);
+  writeNotes(office.configuration(), "new");
+  expectBox(office.text(replaceTarget), Reply::Yes);
+  expectBox(office.text(words::operationCompleted));
+  exportTo(office, target);
+  EXPECT_EQ(filesOf(target), filesOf(office.configuration()));
+  EXPECT_EQ(platform::folderNamesIn(target), QStringList());
+}
+
 // A shop with registers of two models has two configurations of one name, and perhaps one pen drive. An export must not
 // replace the configuration for the other model.
 TEST(Exchange, ExportsOverNoConfigurationOfAnotherModel) {
