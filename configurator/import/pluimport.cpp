@@ -267,7 +267,6 @@ void addToHistoryFile(Session& session, const ImportRequest& request, const Impo
 }
 
 Plu normalizedForPenDrive(Plu plu, const Format& format) {
-  plu.key.code = withoutTrailingBlanks(plu.key.code);
   if (hasField(format, barCodePlu.fields[pluField::flags]))
     plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
   return plu;
