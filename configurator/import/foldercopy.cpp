@@ -41,7 +41,7 @@ std::vector<ConfigurationFile> configurationFiles() {
 }
 
 // Ref.txt says for which model a configuration was made. Old configurations for the models below may lack this file, so
-// a configuration without Ref.txt is accepted for them.
+// a configuration without Ref.txt is accepted for them, unless its data files name another model.
 bool mayLackModelCodeFile(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};
@@ -70,8 +70,10 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
     const ModelMatch match = compareModelCodeFile(session, folder);
     if (match == ModelMatch::Same)
       return ConfigurationMatch::Same;
-    if (match == ModelMatch::Unknown)
-      return mayLackModelCodeFile(session) ? ConfigurationMatch::Same : ConfigurationMatch::OtherModel;
+    if (match == ModelMatch::Unknown) {
+      const bool isOldConfiguration = mayLackModelCodeFile(session) && !hasDataOfOtherModel(session, folder);
+      return isOldConfiguration ? ConfigurationMatch::Same : ConfigurationMatch::OtherModel;
+    }
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))  // the folder names a model, but no language
       throw;

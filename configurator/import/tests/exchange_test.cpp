@@ -514,6 +514,16 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
   }
 }
 
+// Here the program works for the VELMORA 240, and the old backup is from a VELMORA 420.
+TEST(Exchange, ImportsNoOldBackupOfAnotherModel) {
+  Office office;
+  const QString source = office.pen + "/OLD";
+  putOldBackup(defaultConfigurationOf("VELMORA 420"), source);
+  expectBox(office.text(words::operationCancelled));
+  EXPECT_TRUE(importFrom(office, source).contains(office.text(words::ofAnotherModel)));
+  EXPECT_FALSE(platform::folderExists(configurationFolder("OLD")));
+}
+
 // An import brings old files up to date, and writes the model's Ref.txt: both in the archive alone.
 TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   Office office;
