@@ -39,6 +39,7 @@ constexpr auto errorInCommand = Text{642};
 constexpr auto notCreated = Text{669};
 constexpr auto notRecycled = Text{1711};
 constexpr auto nameTooLong = Text{1740};
+constexpr auto configurationIsGone = Text{2270};
 
 constexpr std::initializer_list<Text> validityFileMissingForUpload = {Text{583}, Text{584}, Text{635}};
 constexpr std::initializer_list<Text> validityFileMissing = {Text{583}, Text{584}};
@@ -276,6 +277,9 @@ void runPendingAction(ActionContext& context, const QString& configurationName) 
     return;
   if (configurationName.isEmpty())
     return platform::boxes::information(context.session.texts[words::noneChosen]);
+  // Another program may have renamed or deleted the folder since the configurations were listed.
+  if (!platform::folderExists(configurationFolder(configurationName)))
+    return platform::boxes::information(context.session.texts[configurationIsGone]);
   try {
     action->run(context, configurationName);
   } catch (const NoAnswerError&) {

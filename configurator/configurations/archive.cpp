@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "configurator/configurations/modelnames.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
 #include "configurator/core/messages.h"
@@ -61,10 +62,12 @@ bool isOldestModel(const Session& session) {
   return session.model != nullptr && session.model->code == oldestModelCode;
 }
 
-// Whether to add Ref.txt, which names the model, to the folder. Old configurations lack this file; they are all for the
-// oldest model. A folder without data is not one of them: it was created for a configuration that was never filled.
+// Whether to add Ref.txt, which names the model, to the folder. Old configurations lack this file; they are for the
+// oldest model, unless their data files name another one. A folder without data is not one of them: it was created for
+// a configuration that was never filled.
 bool needsModelCodeFile(const Session& session, const QString& folder) {
-  return isOldestModel(session) && !platform::fileExists(modelCodePathIn(folder)) && holdsUsableData(folder);
+  return isOldestModel(session) && !platform::fileExists(modelCodePathIn(folder)) && holdsUsableData(folder) &&
+         !hasDataOfOtherModel(session, folder);
 }
 
 void requireInArchive(const QString& folder) {
@@ -156,8 +159,19 @@ ModelMatch compareModelCodeFile(const Session& session, const QString& folder) {
 
 bool isForOtherModel(const Session& session, const QString& folder) {
   const ModelMatch match = compareModelCodeFile(session, folder);
-  return match == ModelMatch::Other ||
-         (match == ModelMatch::Unknown && !isOldestModel(session) && holdsUsableData(folder));
+  return match == ModelMatch::Other || (match == ModelMatch::Unknown && holdsUsableData(folder) &&
+                                        (!isOldestModel(session) || hasDataOfOtherModel(session, folder)));
+}
+
+bool hasDataOfOtherModel(const Session& session, const QString& folder) {
+  for (const DataFile& file : dataFiles()) {
+    if (!platform::fileExists(file.pathIn(folder)))
+      continue;
+    const QString nameInFile = platform::RecordFile::load(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
+    if (common::findModel(modelNameInCapitals(platform::trimBlanks(nameInFile))) != nullptr)
+      return !acceptsDataOf(session.modelName, nameInFile);
+  }
+  return false;
 }
 
 QString otherModelMessage(const Texts& texts) {
@@ -234,6 +248,7 @@ void createConfigurationFolder(Session& session, const QString& folder) {
 }
 
 void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName) {
+  requireInArchive(configurationFolder(sourceName));
   const QString folder = configurationFolder(copyName);
   createFilledFolder(folder, [&] { copyDataFiles(session, configurationFolder(sourceName), folder); });
   session.log.addToHistoryFile(session.texts[copiedFrom] + sourceName + ").", historyPathIn(folder));

@@ -28,6 +28,9 @@ ModelMatch compareModelCodeFile(const Session& session, const QString& folder); 
 // Whether the folder holds a configuration for another model or language. Such a folder must not be replaced: the
 // program does not list it, so the user would not know what is lost.
 bool isForOtherModel(const Session& session, const QString& folder);
+// Whether the data files in the folder are for another model. The first one that names a model decides. Used for old
+// configurations, which have no Ref.txt.
+bool hasDataOfOtherModel(const Session& session, const QString& folder);
 // Returns the message that a name is already taken by a configuration for another model or language.
 QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);

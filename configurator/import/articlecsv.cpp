@@ -178,7 +178,7 @@ bool hasNonZeroContent(QStringView text) {
 }
 
 PluKey normalized(PluKey key) {
-  key.code = trimmedCode({key.code, key.codeType()});
+  key.code = withoutTrailingBlanks(trimmedCode({key.code, key.codeType()}));
   return key;
 }
 

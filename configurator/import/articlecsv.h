@@ -25,7 +25,9 @@ std::vector<ArticleLine> readArticleLines(const QString& path);
 
 bool hasNonZeroContent(QStringView text);  // false for "0,00", which means the same as an empty field
 
-PluKey normalized(PluKey key);  // with its code as trimmedCode() returns it, so that codes can be compared
+// Returns the key with its code as trimmedCode() returns it, and without blanks at the end, even if the code's type
+// allows them: many programs fill up the codes in their lists with blanks.
+PluKey normalized(PluKey key);
 
 // Turns the lines of a list of articles into PLUs. refusals() and warnings() tell afterwards what was wrong with the
 // lines.

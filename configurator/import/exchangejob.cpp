@@ -41,9 +41,12 @@ void inform(const Texts& texts, const QString& text) {
 ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList& report)
     : session_(session), texts_(session.texts), window_(window), report_(report) {}
 
-void ExchangeJob::exportTo(const QString& parentFolder, const QString& configurationName) {
+void ExchangeJob::exportTo(const QString& chosenFolder, const QString& configurationName) {
   isImport_ = false;
-  run(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
+  const bool isEarlierExport =
+      folderName(chosenFolder).compare(configurationName, Qt::CaseInsensitive) == 0 && holdsConfiguration(chosenFolder);
+  run(configurationFolder(configurationName),
+      isEarlierExport ? chosenFolder : QDir(chosenFolder).filePath(configurationName),
       &ExchangeJob::exportConfiguration);
 }
 
@@ -86,8 +89,7 @@ void ExchangeJob::importConfiguration() {
   if (isReservedForDefaults(folderName(target_)))
     return showRefusal(texts_[words::invalidName]);
   addTargetToReport();
-  const std::vector<ConfigurationFile> files = configurationFilesToCopy(source_);
-  if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == datafiles::notesFileName; }))
+  if (!holdsConfiguration(source_))
     return showRefusal(texts_[noConfiguration]);
   const QTemporaryDir temporaryDir;
   if (!temporaryDir.isValid())
@@ -96,7 +98,7 @@ void ExchangeJob::importConfiguration() {
   const platform::ScratchFolder scratchFolder(copyFolder);
   {
     const platform::BusyScope busy(window_);
-    for (const ConfigurationFile& file : files)
+    for (const ConfigurationFile& file : configurationFilesToCopy(source_))
       platform::copyFile(file.path, copyFolder + '/' + file.name);
   }
   if (!checkModelAndLanguage(copyFolder) || !checkValidityFile(copyFolder))

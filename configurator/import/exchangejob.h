@@ -12,7 +12,9 @@ class ExchangeJob {
  public:
   ExchangeJob(Session& session, platform::Window& window, ReportList& report);
 
-  void exportTo(const QString& parentFolder, const QString& configurationName);
+  // Exports the configuration to a folder of its name within the chosen one. If the chosen folder is itself an earlier
+  // export of this configuration, replaces that export.
+  void exportTo(const QString& chosenFolder, const QString& configurationName);
   void importFrom(const QString& sourceFolder, const QString& targetConfiguration);
 
  private:

@@ -4,8 +4,6 @@
 #include <filesystem>
 
 #include "configurator/configurations/archive.h"
-#include "configurator/transfer/modelnames.h"
-#include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/filetransaction.h"
@@ -35,15 +33,15 @@ constexpr CopiedFile copiedFiles[] = {
 std::vector<ConfigurationFile> configurationFiles() {
   std::vector<ConfigurationFile> files{{datafiles::validityFileName}, {datafiles::modelCodeFileName}};
   for (const auto& [file, caption] : copiedFiles)
-    for (const char* const extension : {file.abbreviation, file.sideFileExtension})
-      if (extension != nullptr)
-        files.push_back({"descr." + QString(extension), caption});
+    for (const QString& name : {file.fileName(), file.sideFileName()})
+      if (!name.isEmpty())
+        files.push_back({name, caption});
   files.insert(files.end() - 1, {datafiles::notesFileName});
   return files;
 }
 
 // Ref.txt says for which model a configuration was made. Old configurations for the models below may lack this file, so
-// a configuration without Ref.txt is accepted for them.
+// a configuration without Ref.txt is accepted for them, unless its data files name another model.
 bool mayLackModelCodeFile(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};
@@ -72,8 +70,10 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
     const ModelMatch match = compareModelCodeFile(session, folder);
     if (match == ModelMatch::Same)
       return ConfigurationMatch::Same;
-    if (match == ModelMatch::Unknown)
-      return mayLackModelCodeFile(session) ? ConfigurationMatch::Same : ConfigurationMatch::OtherModel;
+    if (match == ModelMatch::Unknown) {
+      const bool isOldConfiguration = mayLackModelCodeFile(session) && !hasDataOfOtherModel(session, folder);
+      return isOldConfiguration ? ConfigurationMatch::Same : ConfigurationMatch::OtherModel;
+    }
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))  // the folder names a model, but no language
       throw;
@@ -88,13 +88,7 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
 bool isBackupForOtherModel(const Session& session, const QString& folder) {
   if (!mayLackModelCodeFile(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
     return isForOtherModel(session, folder);
-  return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
-    if (!platform::fileExists(file.pathIn(folder)))
-      return false;
-    const QString name = platform::RecordFile::load(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
-    const QString model = modelNameInCapitals(platform::trimBlanks(name));
-    return common::findModel(model) != nullptr && !acceptsDataOf(session.modelName, model);
-  });
+  return hasDataOfOtherModel(session, folder);
 }
 
 std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder) {
@@ -103,6 +97,11 @@ std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder) {
     file.path = platform::pathOfNewestContent(folder, file.name);
   std::erase_if(files, [](const ConfigurationFile& file) { return file.path.isEmpty(); });
   return files;
+}
+
+bool holdsConfiguration(const QString& folder) {
+  return std::ranges::any_of(configurationFilesToCopy(folder),
+                             [](const ConfigurationFile& file) { return file.name != datafiles::notesFileName; });
 }
 
 bool isConfigurationFile(const QString& name) {

@@ -23,6 +23,7 @@ struct ConfigurationFile {
 // Returns the files in the folder that are copied with the configuration. The history file is left out, because it
 // tells what was done in this folder.
 std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder);
+bool holdsConfiguration(const QString& folder);  // false for a folder that has nothing but notes
 bool isConfigurationFile(const QString& name);
 
 }  // namespace configurator

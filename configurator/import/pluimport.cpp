@@ -5,13 +5,13 @@
 #include <QHash>
 #include <QSet>
 
+#include "configurator/configurations/modelnames.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/intactfile.h"
-#include "configurator/transfer/modelnames.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 
@@ -267,7 +267,6 @@ void addToHistoryFile(Session& session, const ImportRequest& request, const Impo
 }
 
 Plu normalizedForPenDrive(Plu plu, const Format& format) {
-  plu.key.code = withoutTrailingBlanks(plu.key.code);
   if (hasField(format, barCodePlu.fields[pluField::flags]))
     plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
   return plu;

@@ -86,9 +86,12 @@ bool hasSymbolicLink(const QString& root, const QString& folder) {
   return false;
 }
 
+bool isOpenDriveAmong(const std::vector<PenDrive>& drives, const Session& session) {
+  return std::ranges::find(drives, session.penDriveFolder, &PenDrive::folder) != drives.end();
+}
+
 void requirePenDrive(const Session& session) {
-  const std::vector<PenDrive> drives = findRegisterPenDrives(session);
-  if (std::ranges::find(drives, session.penDriveFolder, &PenDrive::folder) == drives.end())
+  if (!isOpenDriveAmong(findRegisterPenDrives(session), session))
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
@@ -275,6 +278,13 @@ std::vector<PenDrive> findRegisterPenDrives(const Session& session) {
       drives.push_back({.name = name.isEmpty() ? root : name, .folder = platform::pathOnDisk(root + subfolder)});
   }
   return drives;
+}
+
+QString findOpenPenDrive(const Session& session) {
+  const std::vector<PenDrive> drives = findRegisterPenDrives(session);
+  if (isOpenDriveAmong(drives, session))
+    return session.penDriveFolder;
+  return drives.size() == 1 ? drives.front().folder : QString();
 }
 
 void prepareEmptyWorkFolder(Session& session) {

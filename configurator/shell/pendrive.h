@@ -18,6 +18,11 @@ struct PenDrive {
 };
 std::vector<PenDrive> findRegisterPenDrives(const Session& session);
 
+// Returns the register's folder on the pen drive that the user has opened; empty if the drive is not found. A drive
+// that was pulled out may come back under another letter. So if session.penDriveFolder is gone and exactly one drive
+// has such a folder, that drive is taken for the open one.
+QString findOpenPenDrive(const Session& session);
+
 void prepareEmptyWorkFolder(Session& session);  // creates the folder if it does not exist
 
 enum class Direction {

@@ -1,6 +1,7 @@
 #include "configurator/shell/pendrivepanel.h"
 
 #include <QGridLayout>
+#include <QScopedValueRollback>
 #include <QStorageInfo>
 
 #include "configurator/core/commandwords.h"
@@ -166,10 +167,13 @@ bool PenDrivePanel::writeBackOrDiscard() {
   const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, boxTitle);
   if (reply != Reply::Yes)
     return reply == Reply::No;
-  if (!platform::folderExists(session_.penDriveFolder)) {
+  const QString folder = findOpenPenDrive(session_);
+  if (folder.isEmpty()) {
     platform::boxes::critical(texts.lines({folderOnDrive, wasNotFound}) + "\n\n" + texts[words::wasCancelled]);
     return false;
   }
+  // The folder changes for this attempt only. If it fails, the user may insert another drive before the next one.
+  const QScopedValueRollback<QString> rollback(session_.penDriveFolder, folder);
   static constexpr int presetError = -2;
   const auto write = [this](Direction direction) {
     return attempt(session_, {.routine = "COMMAND4_Click", .module = "Main", .traceSeparator = " in modulo "}, -1, [&] {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configurator/configurations/modelnames.h"
 #include "configurator/configurations/release.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
@@ -10,7 +11,6 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
 #include "configurator/databases/engine/checks.h"
-#include "configurator/transfer/modelnames.h"
 #include "configurator/transfer/steps.h"
 #include "configurator/transfer/upgrade.h"
 #include "platform/blanks.h"

@@ -1,9 +1,9 @@
 #include "configurator/transfer/datafilecopy.h"
 
 #include "configurator/configurations/archive.h"
+#include "configurator/configurations/modelnames.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
-#include "configurator/transfer/modelnames.h"
 
 namespace configurator {
 namespace {

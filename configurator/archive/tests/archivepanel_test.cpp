@@ -437,6 +437,23 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   EXPECT_TRUE(configurationNames(office.session).contains("Bar_2"));
 }
 
+// The user has chosen the action and the configuration. Then somebody renames its folder, with another program.
+TEST(ArchivePanel, saysThatAConfigurationIsGoneAndListsTheOthersAgain) {
+  Office office;
+  office.open();
+  for (const ArchiveAction action : {ArchiveAction::Duplicate, ArchiveAction::Open, ArchiveAction::Delete}) {
+    office.pressCommand(action);
+    office.pick("Bar_Centrale");
+    ASSERT_TRUE(QFile::rename(configurationFolder("Bar_Centrale"), configurationFolder("Bar_Nuovo")));
+    expectBox("no longer exists");
+    office.press(office.panel->confirmButton);
+    EXPECT_TRUE(office.isChoosing());
+    EXPECT_EQ(office.panel->configurationList->item(0)->text(), "Bar_Nuovo");
+    office.press(office.panel->cancelButton);
+    ASSERT_TRUE(QFile::rename(configurationFolder("Bar_Nuovo"), configurationFolder("Bar_Centrale")));
+  }
+}
+
 TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no file here that opens but cannot be read";

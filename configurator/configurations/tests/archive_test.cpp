@@ -66,11 +66,12 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
   }
 }
 
-// Ref.txt names the model of a configuration. The first configurations were all made for one model, the VELMORA 240,
-// and have no Ref.txt.
+// Ref.txt names the model of a configuration. The first configurations have no Ref.txt. They are for the VELMORA 240,
+// unless their data files, which begin with a model's name, say otherwise.
 TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   write("Bar_Centrale/Descr.REP", "x");
   write("Half_Made/ConfInfo.DAT", "x");  // has no data, so it is no configuration
+  write("Trattoria/Descr.REP", "Velmora 420     ");
   Session touch("VTAP", Language::Italian);
   EXPECT_EQ(configurationNames(touch), QStringList());
   EXPECT_FALSE(fileExists(configurationFolder("Bar_Centrale") + "/Ref.txt"));
@@ -78,6 +79,8 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   EXPECT_EQ(configurationNames(oldest), QStringList("Bar_Centrale"));
   const QByteArray referenceOfOldestModel = "0\r\n0\r\n0\r\n";
   EXPECT_EQ(read("Bar_Centrale/Ref.txt"), referenceOfOldestModel);
+  EXPECT_FALSE(fileExists(configurationFolder("Trattoria") + "/Ref.txt"));
+  EXPECT_TRUE(isForOtherModel(oldest, configurationFolder("Trattoria"))) << "a new configuration could replace it";
 }
 
 // As above, the folders lack Ref.txt. In the first, a folder of that name is in the way of the file.
@@ -210,8 +213,10 @@ TEST_F(Archive, leavesNothingOfADuplicateThatFailed) {
   Session session("VELMORA 240", Language::Italian);
   write("Bar/Descr.REP", "x");
   ASSERT_TRUE(QFile::link("/proc/self/mem", configurationFolder("Bar") + "/Descr.TOT"));  // opens but cannot be read
-  EXPECT_THROW(duplicateConfiguration(session, "Bar", "Bar_3"), RunTimeError);
-  EXPECT_FALSE(folderExists(configurationFolder("Bar_3")));
+  for (const char* const source : {"Bar", "Nobody"}) {
+    EXPECT_THROW(duplicateConfiguration(session, source, "Bar_3"), RunTimeError) << source;
+    EXPECT_FALSE(folderExists(configurationFolder("Bar_3"))) << source;
+  }
 }
 
 // The archive is the folder Clienti within the program's own.

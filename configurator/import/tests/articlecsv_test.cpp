@@ -254,7 +254,7 @@ TEST(ArticleCsv, PutsAGoodLineInOrder) {
       {"blanks, a zero and a decimal point", "01;8000000000019 ; TUBO 1/2\" ; 1.15 ;123456,78",
        "1|8000000000019|TUBO 1/2\"|1,15|123456,78"},
       {"as many empty columns as there may be", "7; 2100001 " + QString(98, u';'), "7|2100001|||"},
-      {"a code to which its blank belongs", "6;AB 1 ;NOME", "6|AB 1 |NOME||"},
+      {"a code with a blank of its own, filled up with blanks", "6;AB 1    ;NOME", "6|AB 1|NOME||"},
       {"a code that only looks like a number", "6;1E+1A;NOME", "6|1E+1A|NOME||"},
       {"a long description", "15;(01)08;UNA DESCRIZIONE DAVVERO MOLTO LUNGA;2", "15|(01)08|UNA DESCRIZIONE DAVVERO|2|"},
   };

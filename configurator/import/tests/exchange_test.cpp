@@ -113,6 +113,8 @@ TEST_F(ExchangeFromMainWindow, BringsAConfigurationBackFromAPenDrive) {
   window.exitAction->trigger();
 
   EXPECT_EQ(filesOf(office.configuration()), before);
+  EXPECT_TRUE(platform::fileNamesIn(office.configuration()).contains(datafiles::departments.fileName()))
+      << "the file has its usual name, but in small letters";
   EXPECT_FALSE(program->archivePanel->isEmpty()) << "the main window does not list the configuration";
   EXPECT_TRUE(program->isEnabled());
 }
@@ -454,6 +456,20 @@ TEST_P(Replacement, LosesNeitherCopyOnAFullDisk) {
   }
 }
 
+// ROSSI is on the pen drive from last week. There the user chooses the folder ROSSI itself, not the drive.
+TEST(Exchange, ExportsOverTheEarlierExportThatWasChosen) {
+  Office office;
+  ASSERT_TRUE(office.passesCheck());  // which brings its files up to date, as an export would
+  const QString target = office.pen + "/ROSSI";
+  copyFolder(office.configuration(), target);
+  writeNotes(office.configuration(), "new");
+  expectBox(office.text(replaceTarget), Reply::Yes);
+  expectBox(office.text(words::operationCompleted));
+  exportTo(office, target);
+  EXPECT_EQ(filesOf(target), filesOf(office.configuration()));
+  EXPECT_EQ(platform::folderNamesIn(target), QStringList());
+}
+
 // A shop with registers of two models has two configurations of one name, and perhaps one pen drive. An export must not
 // replace the configuration for the other model.
 TEST(Exchange, ExportsOverNoConfigurationOfAnotherModel) {
@@ -496,6 +512,16 @@ TEST(Exchange, ExportsOverAnOldBackupOfTheSameModelOnly) {
     exportTo(office, office.pen);
     EXPECT_EQ(filesOf(target), before);
   }
+}
+
+// Here the program works for the VELMORA 240, and the old backup is from a VELMORA 420.
+TEST(Exchange, ImportsNoOldBackupOfAnotherModel) {
+  Office office;
+  const QString source = office.pen + "/OLD";
+  putOldBackup(defaultConfigurationOf("VELMORA 420"), source);
+  expectBox(office.text(words::operationCancelled));
+  EXPECT_TRUE(importFrom(office, source).contains(office.text(words::ofAnotherModel)));
+  EXPECT_FALSE(platform::folderExists(configurationFolder("OLD")));
 }
 
 // An import brings old files up to date, and writes the model's Ref.txt: both in the archive alone.

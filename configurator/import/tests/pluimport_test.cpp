@@ -357,9 +357,9 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
 TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
   const QByteArray list =
       "1;8000000000019;PANE;1,00;;;;2\n"
-      "1;8000000000019 ;;1,20\n"  // a blank behind such a code does not count
+      "1;8000000000019 ;;1,20\n"  // blanks behind a code do not count
       "6;AB;SALE;2\n"
-      "6;AB;PEPE;3\n";
+      "6;AB  ;PEPE;3\n";
   const struct {
     bool replaces;
     const char *counts, *bread, *spice;
@@ -508,7 +508,7 @@ TEST(PluImport, WritesARecordForEachLine) {
     Office office(model);
     EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).addedCount, 2);
     const QByteArray pluList = filesOf(office.configuration()).at("DESCR.PEX");
-    EXPECT_EQ(pluList.mid(barCodePlu.recordOffset(1)), record("AB \xB4") + record("AC\xB4"));
+    EXPECT_EQ(pluList.mid(barCodePlu.recordOffset(1)), record("AB\xB4") + record("AC\xB4"));
     EXPECT_TRUE(office.passesCheck());
   }
 }

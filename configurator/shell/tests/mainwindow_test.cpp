@@ -718,6 +718,40 @@ TEST_F(PenDriveWork, KeepsChangesUntilAPulledOutDriveIsThereAgain) {
   EXPECT_EQ(desk->suite.read(driveFile), changedData);
 }
 
+// The drive is pulled out, and the desktop gives it another letter when it is back.
+TEST_F(PenDriveWork, WritesChangesToADriveThatCameBackUnderAnotherLetter) {
+  openDrive();
+  changeWorkFile();
+  const QDir drives(desk->suite.suite());
+  ASSERT_TRUE(QDir().rename(drives.filePath("CHIAVETTA"), drives.filePath("CHIAVETTA1")));
+  platform::setPenDriveFolder(drives.filePath("CHIAVETTA1"));
+  closeDriveAndWriteBack();
+  EXPECT_FALSE(session().isOnPenDrive());
+  EXPECT_EQ(desk->suite.read("CHIAVETTA1/krv4100/presetting_files/DBPluDesc.csv"), changedData);
+}
+
+// The drive is pulled out, and the only one at hand has the data of another shop.
+TEST_F(PenDriveWork, AsksBeforeItTakesAnotherDriveForTheOneThatWasPulledOut) {
+  openDrive();
+  changeWorkFile();
+  const QDir drives(desk->suite.suite());
+  ASSERT_TRUE(QDir().rename(drives.filePath("CHIAVETTA"), drives.filePath("PULLED OUT")));
+  const QString fileOfAnotherShop = "ALTRA/krv4100/presetting_files/DBPluDesc.csv";
+  desk->suite.write(fileOfAnotherShop, "of another shop");
+  platform::setPenDriveFolder(drives.filePath("ALTRA"));
+  expectBox(text(writeChanges), Reply::Yes);
+  expectBox(text(holdsOther), Reply::No);
+  click(button(CloseConfiguration));
+  EXPECT_TRUE(session().isOnPenDrive());
+  EXPECT_EQ(desk->suite.read(fileOfAnotherShop), "of another shop");
+
+  // The user's own drive is back in its former place.
+  ASSERT_TRUE(QDir().rename(drives.filePath("PULLED OUT"), drives.filePath("CHIAVETTA")));
+  platform::setPenDriveFolder(drives.filePath("CHIAVETTA"));
+  closeDriveAndWriteBack();
+  EXPECT_EQ(desk->suite.read(driveFile), changedData);
+}
+
 TEST_F(PenDriveWork, KeepsChangesUntilAllFilesCanBeCopied) {
   openDrive();
   changeWorkFile();

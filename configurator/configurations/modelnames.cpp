@@ -1,4 +1,4 @@
-#include "configurator/transfer/modelnames.h"
+#include "configurator/configurations/modelnames.h"
 
 #include "common/registernames.h"
 #include "platform/ansi.h"
