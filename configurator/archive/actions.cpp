@@ -14,6 +14,7 @@
 #include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/exchangewindow.h"
+#include "configurator/settings/shops.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/transfer/formats.h"
@@ -39,6 +40,7 @@ constexpr auto errorInCommand = Text{642};
 constexpr auto notCreated = Text{669};
 constexpr auto notRecycled = Text{1711};
 constexpr auto nameTooLong = Text{1740};
+constexpr auto totalsAreReset = Text{2255};
 constexpr auto configurationIsGone = Text{2270};
 
 constexpr std::initializer_list<Text> validityFileMissingForUpload = {Text{583}, Text{584}, Text{635}};
@@ -132,7 +134,12 @@ void duplicate(ActionContext& context, const QString& sourceName) {
   const QString copyName = askForName(texts[askNewName], validator);
   if (copyName.isNull())
     return;
-  duplicateConfiguration(context.session, sourceName, copyName);
+  // The copy is for another customer, who has sold nothing yet.
+  bool hadTotals = false;
+  duplicateConfiguration(context.session, sourceName, copyName,
+                         [&hadTotals](const QString& folder) { hadTotals = resetTotals(folder); });
+  if (hadTotals)
+    context.session.log.addToHistoryFile(texts[totalsAreReset], historyPathIn(configurationFolder(copyName)));
   endPendingAction(context);
 }
 

@@ -247,10 +247,15 @@ void createConfigurationFolder(Session& session, const QString& folder) {
   session.createdFolder = folder;
 }
 
-void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName) {
+void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName,
+                            const std::function<void(const QString& folder)>& adapt) {
   requireInArchive(configurationFolder(sourceName));
   const QString folder = configurationFolder(copyName);
-  createFilledFolder(folder, [&] { copyDataFiles(session, configurationFolder(sourceName), folder); });
+  createFilledFolder(folder, [&] {
+    copyDataFiles(session, configurationFolder(sourceName), folder);
+    if (adapt)
+      adapt(folder);
+  });
   session.log.addToHistoryFile(session.texts[copiedFrom] + sourceName + ").", historyPathIn(folder));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QStringList>
+#include <functional>
 
 #include "configurator/core/datafiles.h"
 #include "platform/filetransaction.h"
@@ -53,8 +54,10 @@ QString otherLanguageMessage(const Session& session, const QString& folder);
 // gets the folder's path, so that the folder can be removed if no data follow. If the folder exists already, it is left
 // as it is, and session.createdFolder is empty.
 void createConfigurationFolder(Session& session, const QString& folder);
-// Copies the data, but not the notes or the history. If copying fails, there is no copy.
-void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName);
+// Copies the data, but not the notes or the history. Then `adapt`, if there is one, can change the files in the copy's
+// folder. If either fails, there is no copy.
+void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName,
+                            const std::function<void(const QString& folder)>& adapt = {});
 
 // Whether the folder was moved to the recycle bin. NoBin: there is no recycle bin.
 enum class RecycleResult { Done, Failed, NoBin };

@@ -266,6 +266,11 @@ void sendDates(Upload& upload) {
   });
 }
 
+QString documentNumberText(const Texts& texts, int id, Text message, const QString& number) {
+  return texts.trimmed(id == documents::receiptNumberId ? receiptNumber : invoiceNumber) + texts[message] +
+         platform::trimBlanks(number);
+}
+
 // Sends the number of the last receipt or invoice, but only if it is higher than the register's parameter: no document
 // may get a number that was used before. So a new register continues where the old one ended, and a register that has
 // counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
@@ -274,9 +279,7 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
   if (!parameter.hasValue)
     return upload.recordResult(id, parameter.code, words::recordNotRead);
   const auto addToLog = [&](Text message, const QString& number) {
-    const Texts& texts = upload.session.texts;
-    upload.progress.addLine("    " + texts.trimmed(id == documents::receiptNumberId ? receiptNumber : invoiceNumber) +
-                            texts[message] + platform::trimBlanks(number));
+    upload.progress.addLine("    " + documentNumberText(upload.session.texts, id, message, number));
   };
   const double oldNumber = platform::leadingNumber(parameter.value);
   const double newNumber = platform::leadingNumber(value);
@@ -290,13 +293,44 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
   return isAccepted;
 }
 
+// The number of the last receipt or invoice, in the configuration and on the register.
+struct DocumentNumber {
+  int id;
+  double inConfiguration, onRegister;
+};
+
+// Leaves out a number that the configuration lacks or has as 0, and a number that the register refuses to report. Some
+// registers keep the number of the last invoice in another totalizer.
+std::vector<DocumentNumber> compareDocumentNumbers(const ParameterFile& file, RegisterParameters& target) {
+  std::vector<DocumentNumber> numbers;
+  for (const int id : {documents::receiptNumberId, documents::invoiceNumberId}) {
+    const Parameter source = file.read(id);
+    const double inConfiguration = platform::leadingNumber(source.value);
+    if (source.code != 0 || inConfiguration == 0)
+      continue;
+    Parameter number = target.readValue(ParameterKind::Totalizer, id);
+    if (!number.hasValue && id == documents::invoiceNumberId && file.read(documents::fallbackInvoiceNumberId).code == 0)
+      number = target.readValue(ParameterKind::Totalizer, documents::fallbackInvoiceNumberId);
+    if (number.hasValue)
+      numbers.push_back({id, inConfiguration, platform::leadingNumber(number.value)});
+  }
+  return numbers;
+}
+
+// Whether the register has given receipts or invoices up to the numbers of the configuration.
+bool hasReachedDocumentNumbers(Upload& upload) {
+  return std::ranges::any_of(compareDocumentNumbers(upload.file, upload.target),
+                             [](const DocumentNumber& number) { return number.onRegister >= number.inConfiguration; });
+}
+
 double amountIn(const Parameter& total) {
   return platform::leadingNumber(QString(total.value).replace(u',', u'.'));
 }
 
 // Returns whether the register gets the sales totals of the configuration. The log tells this, too, unless all totals
 // are 0. A new register gets the totals and adds its own sales to them. A register that has already counted any of
-// these totals keeps its own, because the configuration may be out of date.
+// these totals keeps its own, because the configuration may be out of date. The daily closing sets the totals to 0, so
+// a register without totals is only new if it has not reached the document numbers of the configuration either.
 //
 // After an interrupted upload, the register has the first totals of the configuration, and all others are 0. Then it
 // has not counted anything yet, so it gets the totals. A total that the register refuses to report may have been
@@ -322,30 +356,38 @@ bool shouldSendTotals(Upload& upload) {
       hasCounted = lacksTotals || amountIn(target) != amountIn(source);
     }
   }
-  const bool registerKeepsOwn = hasCounted || (hasTotals && !lacksTotals);
+  const bool registerKeepsOwn =
+      hasCounted || (hasTotals && !lacksTotals) || (lacksTotals && hasReachedDocumentNumbers(upload));
   if (registerKeepsOwn || lacksTotals)
     upload.progress.addLine("    " +
                             upload.session.texts.trimmed(registerKeepsOwn ? registerKeepsTotals : registerGetsTotals));
   return !registerKeepsOwn;
 }
 
-// Sends the totalizers that the register may get. If it refuses the last invoice's number as invoiceNumberId, it gets
-// the same number as fallbackInvoiceNumberId, provided that the configuration has this totalizer, too. The totalizer's
-// own value is never sent.
+// Sends the numbers of the last receipt and invoice. If the register refuses the last invoice's number as
+// invoiceNumberId, it gets the same number as fallbackInvoiceNumberId, provided that the configuration has this
+// totalizer, too. The totalizer's own value is never sent.
+void sendDocumentNumbers(Upload& upload) {
+  using namespace documents;
+  const Parameter receipt = upload.file.read(receiptNumberId);
+  const Parameter invoice = upload.file.read(invoiceNumberId);
+  if (receipt.code == 0)
+    raiseDocumentNumber(upload, receiptNumberId, receipt.value);
+  const bool isRefused = invoice.code == 0 && !raiseDocumentNumber(upload, invoiceNumberId, invoice.value);
+  if (isRefused && upload.file.read(fallbackInvoiceNumberId).code == 0)
+    raiseDocumentNumber(upload, fallbackInvoiceNumberId, invoice.value);
+}
+
+// Sends the totalizers that the register may get. The document numbers come last: a register that has them counts as
+// used, and would not get the totals that an interrupted upload has left out.
 void sendTotalizers(Upload& upload) {
-  std::optional<QString> refusedInvoiceNumber;
   const bool sendsTotals = shouldSendTotals(upload);
   upload.forEachParameter([&](int id, const Parameter& parameter) {
-    if (parameter.code != 0 || id == headerLineCountId ||
-        (id == documents::fallbackInvoiceNumberId && !refusedInvoiceNumber) ||
-        (salesTotalIds.contains(id) && !sendsTotals))
-      return;
-    const QString value = id == documents::fallbackInvoiceNumberId ? *refusedInvoiceNumber : parameter.value;
-    const bool isAccepted =
-        documents::isDocumentTotalizer(id) ? raiseDocumentNumber(upload, id, value) : upload.send(id, value);
-    if (!isAccepted && id == documents::invoiceNumberId)
-      refusedInvoiceNumber = value;
+    if (parameter.code == 0 && id != headerLineCountId && !documents::isDocumentTotalizer(id) &&
+        (sendsTotals || !salesTotalIds.contains(id)))
+      upload.send(id, parameter.value);
   });
+  sendDocumentNumbers(upload);
 }
 
 void logError(Session& session, Progress& progress, const UploadStep& step, const RunTimeError& error) {
@@ -409,6 +451,16 @@ Outcome uploadTotalizers(Session& session, Progress& progress) {
 
 Outcome reuploadTextParameters(Session& session, Progress& progress) {
   return runUpload(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendTexts, {}});
+}
+
+QStringList describeRaisedDocumentNumbers(Session& session) {
+  RegisterParameters target(session);
+  QStringList lines;
+  for (const auto& [id, inConfiguration, onRegister] :
+       compareDocumentNumbers(ParameterFile::open(ParameterKind::Totalizer, session.configurationFolder), target))
+    if (onRegister < inConfiguration)
+      lines += documentNumberText(session.texts, id, registerContinuesFrom, withDecimalComma(inConfiguration));
+  return lines;
 }
 
 ResultCode activateNewReceiptHeader(Session& session) {

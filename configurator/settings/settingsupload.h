@@ -27,6 +27,9 @@ Outcome uploadTextParameters(Session& session, Progress& progress,
                              const FindSourceParameterIds& findSourceParameterIds);
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
+// Returns a line for each document number that uploadTotalizers() would raise on the register. The user must know this
+// before an upload, because the number may be last year's, or another shop's.
+QStringList describeRaisedDocumentNumbers(Session& session);
 // Sends the recycling and pre-bill lines again, after the register has received all other settings.
 Outcome reuploadTextParameters(Session& session, Progress& progress);
 

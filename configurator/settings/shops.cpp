@@ -1,9 +1,11 @@
 #include "configurator/settings/shops.h"
 
 #include "common/sampleshop.h"
+#include "configurator/configurations/seal.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/blanks.h"
 #include "platform/errors.h"
+#include "platform/files.h"
 #include "platform/filetransaction.h"
 
 namespace configurator {
@@ -104,6 +106,28 @@ std::optional<HeaderChange> findTaxNumberChange(Session& session) {
     return {};
   return HeaderChange{platform::trimBlanks(registerHeader.taxNumberLine.value),
                       platform::trimBlanks(configurationHeader.taxNumberLine.value)};
+}
+
+bool resetTotals(const QString& folder) {
+  if (!platform::fileExists(datafiles::totalizers.pathIn(folder)))
+    return false;
+  ParameterFile file = ParameterFile::open(ParameterKind::Totalizer, folder);
+  // The new checksum would make a damaged file pass for an intact one.
+  if (!file.isComplete() || !isIntact(file.recordFile(), datafiles::totalizers.defaultStampOffset))
+    return false;
+  bool hasChanged = false;
+  for (int id = 1, itemCount = file.itemCountInHeader(); id <= itemCount; ++id) {
+    const bool isCounted = documents::isDocumentTotalizer(id) || salesTotalIds.contains(id);
+    if (!isCounted || file.read(id).value == u"0")
+      continue;
+    file.setValue(id, "0");
+    hasChanged = true;
+  }
+  if (hasChanged) {
+    file.updateDateAndChecksum();
+    file.recordFile().save();
+  }
+  return hasChanged;
 }
 
 }  // namespace configurator

@@ -26,4 +26,8 @@ struct HeaderChange {
 // upload would leave it as it is. If the program runs in Italian, an upload never changes the tax number.
 std::optional<HeaderChange> findTaxNumberChange(Session& session);
 
+// Sets the document numbers and the sales totals of a configuration to 0, so that another shop does not go on from
+// them. Returns whether any of them was not 0. If the file of the totalizers is missing or damaged, it stays as it is.
+bool resetTotals(const QString& folder);
+
 }  // namespace configurator

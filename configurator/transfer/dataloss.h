@@ -10,8 +10,8 @@ namespace configurator {
 struct DataLoss {
   const Step* step;
   QString text;  // "any balances kept by the register are lost"
-  // Whether the log of the upload names the loss, too. False for a receipt header, and for a loss that is not certain:
-  // a shop without customers must not read after each upload that it has lost some.
+  // Whether the log of the upload names the loss, too. False for a receipt header and a document number, and for a loss
+  // that is not certain: a shop without customers must not read after each upload that it has lost some.
   bool isLogged = true;
 };
 using DataLosses = std::vector<DataLoss>;

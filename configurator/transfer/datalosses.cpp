@@ -9,6 +9,7 @@
 #include "configurator/databases/barcodes/stock.h"
 #include "configurator/databases/parameters/parametertable.h"
 #include "configurator/databases/parameters/tabletransfers.h"
+#include "configurator/settings/settingsupload.h"
 #include "configurator/settings/shops.h"
 
 namespace configurator {
@@ -111,6 +112,9 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
                             ? texts[headerLineIsDeleted] + change->oldLine
                             : texts[headerLineIsReplaced] + change->oldLine + texts[byNewLine] + change->newLine,
                         false});
+  if (const Step* const step = findStep(stepsToSend, datafiles::totalizers))
+    for (const QString& line : describeRaisedDocumentNumbers(session))
+      losses.push_back({step, line, false});
   return losses;
 }
 

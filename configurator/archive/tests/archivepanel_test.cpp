@@ -5,12 +5,14 @@
 
 #include "configurator/archive/noteswindow.h"
 #include "configurator/configurations/archive.h"
+#include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/asking.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/exchangewindow.h"
+#include "configurator/settings/parameterfile.h"
 #include "configurator/shell/tests/buttons.h"
 #include "devices/timeoutlimit.h"
 #include "platform/disk.h"
@@ -452,6 +454,53 @@ TEST(ArchivePanel, saysThatAConfigurationIsGoneAndListsTheOthersAgain) {
     office.press(office.panel->cancelButton);
     ASSERT_TRUE(QFile::rename(configurationFolder("Bar_Nuovo"), configurationFolder("Bar_Centrale")));
   }
+}
+
+// Writes a file of totalizers in which each has the value 12.
+void writeTotalizers(const QString& folder) {
+  const SettingsFileLayout& layout = settingsFileLayout(ParameterKind::Totalizer);
+  ParameterFile file(layout.kind, platform::RecordFile::createInMemory(layout.dataFile.pathIn(folder)));
+  file.recordFile().setAt(0, settingsHeader({}, layout.version, layout.itemCount));
+  for (int id = 1; id <= layout.itemCount; ++id)
+    file.replaceRecord(id, {.value = "12", .code = 0, .hasValue = true});
+  file.updateDateAndChecksum();
+  file.recordFile().save();
+}
+
+// A duplicate is for another customer. His register must not go on from the first one's receipts, invoices and sales.
+// The other settings in the same file stay: the greatest change, the amount of a stamp, and the length of the header.
+TEST(ArchivePanel, duplicatesNoDocumentNumbersAndSalesTotals) {
+  constexpr int greatestChange = 1, stampAmount = 4;
+  Office office;
+  writeTotalizers(configurationFolder("Bar_Centrale"));
+  office.open();
+  const auto duplicateAs = [&office](const char* name) {
+    office.pressCommand(ArchiveAction::Duplicate);
+    office.pick("Bar_Centrale");
+    expectInput(nameQuestion, name);
+    office.press(office.panel->confirmButton);
+    return configurationFolder(name);
+  };
+  const auto saysSo = [](const QString& folder) {
+    return readHistoryLines(folder).join(u'\n').contains("Copy for another customer");
+  };
+
+  const QString copy = duplicateAs("Bar_2");
+  const ParameterFile file = ParameterFile::open(ParameterKind::Totalizer, copy);
+  for (int id = 1; id <= file.itemCountInHeader(); ++id) {
+    const bool isSetting = id == greatestChange || id == stampAmount || id == headerLineCountId;
+    EXPECT_EQ(file.read(id).value, isSetting ? "12" : "0") << id;
+  }
+  EXPECT_TRUE(isIntact(platform::RecordFile::load(datafiles::totalizers.pathIn(copy)),
+                       datafiles::totalizers.defaultStampOffset));
+  EXPECT_TRUE(saysSo(copy));
+
+  auto damaged = platform::RecordFile::load(datafiles::totalizers.pathIn(configurationFolder("Bar_Centrale")));
+  damaged.setAt(200, platform::Record("damage"));
+  damaged.save();
+  const QString damagedCopy = duplicateAs("Bar_3");
+  EXPECT_EQ(platform::readFile(datafiles::totalizers.pathIn(damagedCopy)), damaged.content());
+  EXPECT_FALSE(saysSo(damagedCopy));
 }
 
 TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {

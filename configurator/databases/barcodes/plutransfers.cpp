@@ -4,7 +4,7 @@
 #include <QDir>
 #include <algorithm>
 #include <cmath>
-#include <set>
+#include <map>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
@@ -18,6 +18,8 @@
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/losses.h"
+#include "platform/ansi.h"
+#include "platform/blanks.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
@@ -300,6 +302,19 @@ std::pair<CodeType, QString> identityOf(const PluKey& key) {
   return {key.codeType(), key.code};
 }
 
+// Whether the register has another PLU under the code of a PLU that the user has deleted in the configuration. An
+// earlier upload has then removed the deleted PLU, and the shop has entered a new one at the till.
+bool hasReplacedDeletedPlu(const PluFiles& files, int recordNumber, const Plu& pluOnRegister) {
+  if (!files.isDeleted(recordNumber))
+    return false;
+  // Some models get their descriptions in capitals, and the files have less room than some registers.
+  const auto descriptionOf = [](const Plu& plu) {
+    const qsizetype width = barCodePlu.fields[pluField::description].location.width;
+    return platform::toUpperAnsi(platform::trimBlanks(plu.texts[pluField::description].left(width)));
+  };
+  return descriptionOf(files.plu(recordNumber)) != descriptionOf(pluOnRegister);
+}
+
 // Returns how many more PLUs than the files the register has, judging by the memory that its PLUs take. 0: none, or the
 // number is not certain.
 int countGainedPlu(const Session& session, const PluFiles& files, double memoryUsed) {
@@ -316,7 +331,8 @@ int countGainedPlu(const Session& session, const PluFiles& files, double memoryU
 bool mayHaveOtherPlu(Session& session, const PluFiles& files, double memoryUsed) {
   constexpr std::ptrdiff_t neighbourCount = 10;
   const auto isOnRegister = [&](int recordNumber) {
-    return askRegister(session, makeReadCommand(files.key(recordNumber))).isSuccess();
+    const Answer answer = askRegister(session, makeReadCommand(files.key(recordNumber)));
+    return answer.isSuccess() && !hasReplacedDeletedPlu(files, recordNumber, pluFromAnswer(answer));
   };
   const QDeadlineTimer deadline(std::chrono::seconds(2));
   std::vector<int> recordNumbers;  // without the deleted PLUs that an upload has removed from the register
@@ -368,10 +384,14 @@ std::optional<int> countPluOnlyOnRegister(Session& session) {
   const PluFiles files(session.configurationFolder);
   const double memoryUsed = queryMemoryUsed(session);
   const bool isAtStart = seekBeforeFirstPlu(session).code() == pluMissing;
-  // Includes the PLUs that the user has deleted in the configuration: he knows that they will go.
-  std::set<std::pair<CodeType, QString>> knownPlu;
-  for (int recordNumber = 1; recordNumber <= files.recordCount(); ++recordNumber)
-    knownPlu.insert(identityOf(files.key(recordNumber)));
+  // Includes the PLUs that the user has deleted in the configuration: he knows that they will go. If a deleted PLU was
+  // added again, the new one counts.
+  std::map<std::pair<CodeType, QString>, int> recordNumbers;
+  for (int recordNumber = 1; recordNumber <= files.recordCount(); ++recordNumber) {
+    int& known = recordNumbers[identityOf(files.key(recordNumber))];
+    if (known == 0 || files.isDeleted(known))
+      known = recordNumber;
+  }
   // With as much memory as in the files, the PLUs are probably the same, and the user need not wait until a long list
   // has been read.
   constexpr int maxShortListCount = 30;  // about three seconds at 9600 baud
@@ -386,7 +406,8 @@ std::optional<int> countPluOnlyOnRegister(Session& session) {
       return count;
     if (code != 0)
       break;
-    count += knownPlu.contains(identityOf(plu.key)) ? 0 : 1;
+    const auto known = recordNumbers.find(identityOf(plu.key));
+    count += known == recordNumbers.end() || hasReplacedDeletedPlu(files, known->second, plu) ? 1 : 0;
   }
   count = std::max(count, countGainedPlu(session, files, memoryUsed));
   if (count == 0 && !areProbablySame && mayHaveOtherPlu(session, files, memoryUsed))

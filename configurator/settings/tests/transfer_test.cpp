@@ -343,7 +343,7 @@ struct DocumentNumbers {
   bool keepsInvoiceInOtherTotalizer = false;  // refuses the usual totalizer for invoices and has another one
 };
 
-void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsDesk& desk, Report& report) {
+void linkToUsedRegister(Register& ecr, const DocumentNumbers& reached, SettingsDesk& desk) {
   desk.linkTo(ecr);
   ecr.setParameter("register", documents::receiptNumberId, QString::number(reached.receipt));
   ecr.setParameter(
@@ -353,7 +353,6 @@ void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsD
   if (reached.keepsInvoiceInOtherTotalizer)
     for (const char* const member : {"ReadRegister", "WriteRegister"})
       ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, documents::invoiceNumberId), .times = always});
-  uploadTotalizers(desk.session, report);
 }
 
 // The configuration has the receipt number 12 and the invoice number 3. A load must not bring back numbers that
@@ -379,8 +378,9 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
   ASSERT_EQ(desk.download(), 0);
   for (const auto& [reached, sent] : cases) {
     Register other("VELMORA 240");
+    linkToUsedRegister(other, reached, desk);
     Report report;
-    uploadTotalizersTo(other, reached, desk, report);
+    uploadTotalizers(desk.session, report);
     EXPECT_EQ(parametersSentTo(other).filter(QRegularExpression("^WriteRegister [235] ")), sent)
         << "receipt " << reached.receipt << ", invoice " << reached.invoice;
   }
@@ -388,7 +388,8 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
 
 // The configuration has the receipt number 12 and the invoice number 3. After a load, the register goes on from the
 // higher number: its own, or that of the configuration. The log tells which it is, unless both numbers are the same.
-// This also holds for registers that keep the number of the last invoice in another totalizer.
+// The question before the load names a number that will rise, which may be last year's, or another shop's. This also
+// holds for registers that keep the number of the last invoice in another totalizer.
 TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
   SettingsDesk desk;
   desk.ecr.setParameter("register", documents::receiptNumberId, "12");
@@ -409,8 +410,12 @@ TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
   for (const auto& [reached, onReceipts, onInvoices] : cases) {
     SCOPED_TRACE("receipt " + std::to_string(reached.receipt) + ", invoice " + std::to_string(reached.invoice));
     Register other("VELMORA 240");
+    linkToUsedRegister(other, reached, desk);
+    QStringList announced;
+    for (const DataLoss& loss : findUploadLosses(desk.session, {Group::Settings}))
+      announced += loss.text;
     Report report;
-    uploadTotalizersTo(other, reached, desk, report);
+    uploadTotalizers(desk.session, report);
     const auto toldOn = [&](Text document) {
       const QString caption = desk.text(document).trimmed();
       QString told;
@@ -421,25 +426,32 @@ TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
     };
     EXPECT_EQ(toldOn(receiptNumber), onReceipts);
     EXPECT_EQ(toldOn(invoiceNumber), onInvoices);
+    const QStringList raised = report.lines.filter(goesOnFrom).replaceInStrings(QRegularExpression("^ +"), "");
+    EXPECT_EQ(announced, raised) << "the question before an upload names the numbers that will rise";
   }
 }
 
-// The configuration has sales totals. A register gets them only if it has not counted any itself. An interrupted upload
-// has left a register with the first totals of the configuration.
+// The configuration has sales totals, the receipt number 12 and the invoice number 3. A register gets the totals only
+// if it has not counted any itself. An interrupted upload has left a register with the first totals of the
+// configuration.
 TEST(SettingsTransfer, SendsSalesTotalsOnlyToARegisterThatHasNotCounted) {
   constexpr int firstTotal = 6, secondTotal = 7, lastTotal = 49;
   const struct {
     const char* name;
-    const char *first, *second, *last;  // on the register before the upload
+    const char *receipt, *invoice, *first, *second, *last;  // on the register before the upload
     bool isSent;
   } cases[] = {
-      {"new register", "0", "0", "0", true},
-      {"interrupted after the first total", "100,5", "0", "0", true},
-      {"interrupted after the second total", "100,5", "0,25", "0", true},
-      {"complete", "100,5", "0,25", "30", false},
-      {"the register has sold since an interrupted upload", "100,75", "0", "0", false},
-      {"the register has sold for less than 1", "0,5", "0", "0", false},
-      {"the register has begun a new day", "0", "0,25", "30", false},
+      {"new register", "0", "0", "0", "0", "0", true},
+      {"new register with two receipts for a trial", "2", "0", "0", "0", "0", true},
+      {"interrupted after the first total", "0", "0", "100,5", "0", "0", true},
+      {"interrupted after the second total", "0", "0", "100,5", "0,25", "0", true},
+      {"complete", "12", "3", "100,5", "0,25", "30", false},
+      {"the register has sold since an interrupted upload", "1", "0", "100,75", "0", "0", false},
+      {"the register has sold for less than 1", "1", "0", "0,5", "0", "0", false},
+      {"the register has begun a new day", "13", "3", "0", "0,25", "30", false},
+      {"the daily closing has set the totals to 0", "12", "3", "0", "0", "0", false},
+      {"the same in a new year, with new invoice numbers", "12", "0", "0", "0", "0", false},
+      {"the same, with new receipt numbers", "0", "4", "0", "0", "0", false},
   };
   SettingsDesk desk;
   const auto setTotals = [&desk](const char* first, const char* second, const char* last) {
@@ -449,8 +461,10 @@ TEST(SettingsTransfer, SendsSalesTotalsOnlyToARegisterThatHasNotCounted) {
   };
   setTotals("100,5", "0,25", "30");
   ASSERT_EQ(desk.download(), 0);
-  for (const auto& [name, first, second, last, isSent] : cases) {
+  for (const auto& [name, receipt, invoice, first, second, last, isSent] : cases) {
     SCOPED_TRACE(name);
+    desk.ecr.setParameter("register", documents::receiptNumberId, receipt);
+    desk.ecr.setParameter("register", documents::invoiceNumberId, invoice);
     setTotals(first, second, last);
     desk.ecr.forgetCommands();
     Report report;
@@ -458,6 +472,30 @@ TEST(SettingsTransfer, SendsSalesTotalsOnlyToARegisterThatHasNotCounted) {
     EXPECT_EQ(desk.valuesSent("WriteRegister", lastTotal), isSent ? QStringList{"30"} : QStringList());
     EXPECT_TRUE(report.says(desk.text(isSent ? registerGetsTotals : registerKeepsTotals)));
   }
+}
+
+// A shop that writes no invoices has the invoice number 0 for ever, so this number does not tell that a register is in
+// use. The new register falls silent at one of the totals, and gets the others with the next upload.
+TEST(SettingsTransfer, CompletesTheSalesTotalsOfANewRegisterAfterAnInterruptedUpload) {
+  constexpr int firstTotal = 6, lastTotal = 49;
+  SettingsDesk desk;
+  desk.ecr.setParameter("register", documents::invoiceNumberId, "0");
+  for (const int total : {firstTotal, lastTotal})
+    desk.ecr.setParameter("register", total, "30");
+  ASSERT_EQ(desk.download(), 0);
+  Register newRegister("VELMORA 240");
+  for (const int number : {documents::receiptNumberId, documents::invoiceNumberId})
+    newRegister.setParameter("register", number, "0");
+  desk.linkTo(newRegister);
+  desk.session.link().parameters.setTimeout(100);
+  newRegister.inject({.kind = Fault::Kind::Silence, .command = call("WriteRegister", lastTotal), .times = always});
+  Report report;
+  EXPECT_EQ(uploadTotalizers(desk.session, report).kind, Outcome::Kind::Aborted);
+  newRegister.clearFaults();
+  newRegister.forgetCommands();
+  uploadTotalizers(desk.session, report);
+  EXPECT_EQ(valuesSentTo(newRegister, "WriteRegister", lastTotal), QStringList{"30"});
+  EXPECT_EQ(valuesSentTo(newRegister, "WriteRegister", documents::receiptNumberId), QStringList{"12"});
 }
 
 // A total that the register refuses to tell may be one that it has counted.

@@ -645,6 +645,23 @@ TEST(PluUpload, CountsAPluThatHasTakenThePlaceOfAnother) {
   EXPECT_EQ(countPluOnlyOnRegister(desk.session), 1);
 }
 
+// The user has deleted a PLU in the configuration, and an upload has removed it from the register. Then the shop enters
+// another PLU under the same code at the till. The user does not know this one, so it counts. The register has its
+// descriptions in capitals.
+TEST(PluUpload, CountsAPluThatHasTheCodeOfADeletedOne) {
+  PluDesk desk("VELMORA 240");
+  desk.download();
+  desk.change(2, [](Plu& plu) {
+    plu.texts[pluField::description] = QString(nameOfSecondPlu).toLower();
+    plu.deleted = true;
+  });
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 0) << "the user has deleted it himself";
+  Report report;
+  EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
+  desk.ecr.setRecord(pluDatabase, 1, 0, {codeOfSecondPlu, "NUOVO"});
+  EXPECT_EQ(countPluOnlyOnRegister(desk.session), 1);
+}
+
 // Here the register refuses to go on after its first PLU, so the program cannot read the list to its end. The register
 // may have a PLU that was scanned at the till, which an upload would delete, or only PLUs of the configuration.
 TEST(PluUpload, TellsWhetherAnUnreadListMayHavePlusThatOnlyTheRegisterHas) {
@@ -665,6 +682,9 @@ TEST(PluUpload, TellsWhetherAnUnreadListMayHavePlusThatOnlyTheRegisterHas) {
   EXPECT_EQ(count(), none) << "the register has not changed since the download";
   upload();
   EXPECT_EQ(count(), none) << "the register has got the new PLU and lost the deleted one";
+  desk.ecr.setRecord(pluDatabase, 1, 0, {codeOfSecondPlu, "NUOVO"});
+  EXPECT_EQ(count(), perhapsSome) << "the register has learnt another PLU with the code of the deleted one";
+  desk.ecr.memory().database(pluDatabase)->remove(1, codeOfSecondPlu);
   desk.addPlu({"9000000000012", CodeType::Ean13});
   EXPECT_EQ(count(), none) << "the register has not changed since the upload";
   desk.ecr.setRecord(pluDatabase, 1, 0, {newCode, "NUOVO"});
