@@ -4,6 +4,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/databases/keys/keytransfers.h"
+#include "configurator/import/databasecopy.h"
 #include "configurator/keyboard/touch/tests/touchdesk.h"
 #include "configurator/workspace/table.h"
 #include "platform/errors.h"
@@ -237,6 +238,25 @@ TEST(TouchStorage, GetsTheNewNameOfADepartment) {
     EXPECT_EQ(keyboard.key(keyOfDepartment3).text, "FORNO");
     EXPECT_EQ(keyboard.key(keyOfDepartment4).text, "VINO SFUSO");
   }
+}
+
+// Department 3 is replaced by that of another configuration, and its key must not sell it under the former name.
+TEST(TouchFile, GetsTheNamesOfCopiedDepartments) {
+  constexpr int keyOfDepartment3 = 19;
+  TouchDesk desk;
+  setRecordOnRegister(desk.ecr, departments, 3, {"FORNO"});
+  desk.copyRegisterTo(TouchDesk::Files);
+  const QString source = configurationFolder("SOURCE");
+  QDir().mkpath(source);
+  for (const QString& name : platform::fileNamesIn(desk.session.configurationFolder))
+    platform::copyFile(desk.file(name), source + '/' + name);
+  setRecordOnRegister(desk.ecr, departments, 3, {"LATTE"});
+  desk.setDepartmentKey(keyOfDepartment3, 3, "LATTE");
+  desk.copyRegisterTo(TouchDesk::Files);
+  DatabaseCopy copy(desk.session, "SOURCE", [](const QStringList&) {});
+  copy.prepare({&departmentsOption});
+  copy.run();
+  EXPECT_EQ(keyboardStorage(desk.session)->read().key(keyOfDepartment3).text, "FORNO");
 }
 
 void saveWithAdditionalFunction(TouchDesk& desk, const char* function) {
