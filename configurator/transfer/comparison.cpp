@@ -260,7 +260,7 @@ bool confirmLosses(const Session& session, const DataLosses& losses, Progress& p
   const Texts& texts = session.texts;
   QStringList lines;
   for (const DataLoss& loss : losses)
-    lines += databaseCaption(session, *loss.step) + texts[colon] + loss.text + '.';
+    lines += databaseCaption(session, *loss.step) + texts[colon] + loss.text;
   if (losses.empty() ||
       platform::boxes::askToConfirm(lines.join(u'\n') + "\n\n" + texts[words::goOn], platform::boxes::Icon::Warning))
     return true;
