@@ -95,7 +95,9 @@ OptionalRefusal checkLanguage(Session& session) {
   const LanguageWords& sessionWords = wordsOf(session.language);
   const QStringList lines{sessionWords.heading, dashes, {}, sessionWords.programLine,
                           registerLine,         {},     {}, session.texts.trimmed(words::operationCancelled)};
-  return Link::Refusal{.text = lines.join(u'\n')};
+  const QString advice =
+      registerLanguage == common::languages.end() ? QString() : "\n\n" + session.texts[words::chooseRegisterLanguage];
+  return Link::Refusal{.text = lines.join(u'\n') + advice};
 }
 
 // Lists the reports that must be run on the register: by name for touch models, by number for all other models. Dashes

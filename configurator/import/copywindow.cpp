@@ -4,6 +4,7 @@
 
 #include "companion/elidedlabel.h"
 #include "configurator/configurations/archive.h"
+#include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/invalidfile.h"
@@ -15,7 +16,8 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto copyAnyway = Text{1481};
+constexpr auto copyTheRest = Text{1481};
+constexpr auto otherVatRate = Text{2261};
 constexpr auto replacesAll = Text{1737};
 
 constexpr ErrorContext loadContext{"Form LOAD", "TransfDB", ErrorContext::Box::RoutineFirst,
@@ -145,11 +147,15 @@ void CopyWindow::runCopy() {
     repaintNow();
   });
   try {
-    const QStringList warnings = prepare(copy);
+    QStringList warnings = prepare(copy);
+    const Text confirmation = warnings.isEmpty() ? words::goOn : copyTheRest;
+    if (!warnings.isEmpty())
+      warnings.prepend(texts_[words::doesNotFit]);
+    if (const DistinctCodes affected = copy.departmentsWithOtherRate(); !affected.isEmpty())
+      warnings << texts_[otherVatRate] << "  " + texts_.trimmed(words::departments) + " :" + affected.summary();
     if (!warnings.isEmpty()) {
-      reportList->addLines(QStringList{" ", texts_[words::doesNotFit]} + warnings);
-      const QString question = texts_[words::doesNotFit] + '\n' + warnings.join(u'\n') + "\n\n" + texts_[copyAnyway];
-      if (!boxes::askToConfirm(question, boxes::Icon::Question))
+      reportList->addLines(QStringList(" ") + warnings);
+      if (!boxes::askToConfirm(warnings.join(u'\n') + "\n\n" + texts_[confirmation], boxes::Icon::Question))
         return reportList->addLines({" ", ' ' + texts_[words::operationCancelled]});
     }
     const platform::BusyScope busy(*this, true);

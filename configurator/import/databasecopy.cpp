@@ -12,6 +12,7 @@
 #include "configurator/import/adaptation.h"
 #include "configurator/import/foldercopy.h"
 #include "configurator/import/intactfile.h"
+#include "configurator/keyboard/touch/departmentkeys.h"
 #include "configurator/transfer/datafilecopy.h"
 #include "configurator/transfer/formats.h"
 #include "platform/errors.h"
@@ -30,6 +31,9 @@ constexpr qsizetype modelWidth = 16;
 constexpr int copyDelay = 300;
 constexpr auto notCopied = Text{1765};
 const QString indent(8, u' ');
+// A department has a link to a VAT rate for goods, and then one for services.
+constexpr std::size_t firstVatLink = 5;  // index in departments.fields
+constexpr std::size_t vatLinkCount = 2;
 
 // The report shows the number of the step that failed.
 enum Step {
@@ -92,6 +96,16 @@ bool hasUserContent(const Database& database, const Record& record, int number) 
     return hasNonZeroContent(text) &&
            !(&field == &descriptionField(database) && text.endsWith(QString::number(number)));
   });
+}
+
+// Returns the VAT rate to which a department's link leads. nullopt: the file lacks this rate, or the register did not
+// report it.
+std::optional<double> linkedRate(const RecordFile& rates, const QString& link) {
+  const auto number = static_cast<int>(platform::leadingInteger(link));
+  if (number < 1 || rates.sizeInBytes() < vatRates.recordOffset(number + 1))
+    return {};
+  const Record rate = rates.at(vatRates.recordOffset(number), vatRates.fileLayout.recordLength);
+  return downloadFailed(rate) ? std::nullopt : std::optional(amountIn(storedText(vatRates.fields[1], rate)));
 }
 
 }  // namespace
@@ -243,7 +257,12 @@ QStringList DatabaseCopy::adaptRecords(const DatabaseOption& option) {
     if (downloadFailed(record)) {
       records.refusedInDownload += recordNumber;
     } else if (number <= capacity) {
+      const auto description = [&] { return storedText(descriptionField(database), records.file.at(offset, length)); };
+      const QString oldDescription = description();
       adaptation.copyRecord(sourceFile, records.file, number, [&recordNumber] { return recordNumber; });
+      records.newDescriptions.resize(number);
+      if (description() != oldDescription)
+        records.newDescriptions.last() = description();
       // The stock of the replaced record must not pass for that of the new one.
       if (records.sideFile)
         records.sideFile->setAt(offset, sourceSideFile ? sourceSideFile->at(offset, length) : Record(length, ' '));
@@ -255,6 +274,31 @@ QStringList DatabaseCopy::adaptRecords(const DatabaseOption& option) {
   if (!excessRecords.isEmpty())
     warnings += "  " + databaseName(session_.texts, database) + " :" + excessRecords.summary();
   return warnings;
+}
+
+DistinctCodes DatabaseCopy::departmentsWithOtherRate() const {
+  const auto find = [this](const DatabaseOption& option) {
+    return std::ranges::find(preparedRecords_, &option, [](const PreparedRecords& each) { return &each.option; });
+  };
+  DistinctCodes result;
+  const auto copied = find(departmentsOption);
+  if (copied == preparedRecords_.end() || find(vatRatesOption) != preparedRecords_.end())
+    return result;
+  const RecordFile sourceRates = RecordFile::loadOrEmpty(vatRates.dataFile.pathIn(sourceFolder_));
+  const RecordFile targetRates = RecordFile::loadOrEmpty(vatRates.dataFile.pathIn(targetFolder_));
+  const RecordFile source = RecordFile::load(departments.dataFile.pathIn(sourceFolder_));
+  for (int number = 1; number <= copied->newDescriptions.size(); ++number) {
+    const auto textIn = [number](const RecordFile& file, const Field& field) {
+      return storedText(field, file.at(departments.recordOffset(number), departments.fileLayout.recordLength));
+    };
+    for (const Field& link : departments.fields.subspan(firstVatLink, vatLinkCount)) {
+      const std::optional<double> oldRate = linkedRate(sourceRates, textIn(source, link));
+      const std::optional<double> newRate = linkedRate(targetRates, textIn(copied->file, link));
+      if (oldRate && newRate && *oldRate != *newRate)
+        result.add(QString::number(number) + ' ' + textIn(copied->file, descriptionField(departments)).trimmed());
+    }
+  }
+  return result;
 }
 
 // Backs up the PLU files of the session's configuration. Then copies the PLU files of the other configuration into the
@@ -330,6 +374,8 @@ void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
   if (records.sideFile)
     transaction.addFile(*records.sideFile);
   transaction.commit();
+  if (&option == &departmentsOption)
+    touch::renameDepartmentKeys(session_, records.newDescriptions);
   const Texts& texts = session_.texts;
   if (!records.refusedInDownload.isEmpty())
     report_({texts[notCopied],

@@ -3,6 +3,7 @@
 #include <QStringList>
 #include <functional>
 
+#include "configurator/core/distinctcodes.h"
 #include "configurator/databases/engine/description.h"
 #include "platform/recordfile.h"
 
@@ -42,6 +43,9 @@ class DatabaseCopy {
   // Adapts the records to the session's configuration, but saves nothing yet. Returns lines that name the data that do
   // not fit.
   QStringList prepare(const std::vector<const DatabaseOption*>& chosenOptions);
+  // Returns the departments that get another VAT rate, because they are copied without the rates of the other
+  // configuration: the same number leads to another rate here. For use after prepare().
+  DistinctCodes departmentsWithOtherRate() const;
   void run();  // each database is replaced whole or not at all
   // The number of the current step. If an error was thrown, it is the step that failed.
   int step() const { return step_; }
@@ -52,6 +56,7 @@ class DatabaseCopy {
     platform::RecordFile file;
     std::optional<platform::RecordFile> sideFile{};  // with the stocks, if the session's configuration has them
     QStringList refusedInDownload{};  // numbers of records that the other configuration's register did not report
+    QStringList newDescriptions{};    // of the copied records; empty for each record that keeps its description
   };
 
   void checkDatabaseFiles(const std::vector<const DatabaseOption*>& chosenOptions);

@@ -20,7 +20,6 @@ constexpr auto keyboardIsFixed = Text{646};
 constexpr auto keyboardOnFilesOnly = Text{647};
 constexpr auto noKeyboardData = Text{687};
 constexpr auto noDatabases = Text{645};
-constexpr auto chooseRegisterLanguage = Text{1406};
 constexpr auto saveDataAgain = Text{1407};
 constexpr auto languageUnknown = Text{1671};
 
@@ -62,7 +61,7 @@ Refusal checkPenDriveLanguage(const Session& session, const QString& errorCode) 
   return match == LanguageMatch::Same
              ? noRefusal
              : refuseConfiguration(session, errorCode,
-                                   match == LanguageMatch::Other ? chooseRegisterLanguage : languageUnknown);
+                                   match == LanguageMatch::Other ? words::chooseRegisterLanguage : languageUnknown);
 }
 
 Refusal checkBeforeEditingKeyboard(Session& session) {

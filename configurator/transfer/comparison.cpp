@@ -7,6 +7,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
@@ -25,6 +26,7 @@ constexpr auto cannotBeChecked = Text{587};
 constexpr auto differsFromRegister = Text{639};
 constexpr std::array tooManyBarCodePlu{Text{821}, Text{822}};
 constexpr auto loadAnyway = Text{823};
+constexpr auto registerLacksFields = Text{2262};
 constexpr std::array barCodePluLeftOut{Text{824}};
 constexpr std::array barCodePluMayNotFit{Text{825}, Text{826}, Text{827}, Text{828}, Text{829}};
 
@@ -184,7 +186,12 @@ Steps stepsToCompare(const Steps& steps, bool withKeys) {
   return result;
 }
 
-ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps,
+void addUnsupportedFields(const Session& session, const Step& step, const QStringList& captions, DataLosses& losses) {
+  if (!captions.isEmpty())
+    losses.push_back({&step, session.texts[registerLacksFields] + captions.join(", ")});
+}
+
+ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps, DataLosses& losses,
                              TransferProgress& progress) {
   const bool willBeFormatted = plan.clearing == Clearing::ByFormatting;
   for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
@@ -198,9 +205,12 @@ ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const S
     }
     const std::optional<UnstorableText> unstorableText =
         findUnstorableText(session, database, records, *registerFormat);
-    if (!unstorableText && compareFormats(database, records.format(), *registerFormat) == 0)
-      continue;
-    return reportMismatch(session, *step, explainMismatch(session, plan, database, unstorableText), progress);
+    if (unstorableText || compareFormats(database, records.format(), *registerFormat) != 0)
+      return reportMismatch(session, *step, explainMismatch(session, plan, database, unstorableText), progress);
+    QStringList captions;
+    for (const Field* field : findUnsupportedFields(database, records, *registerFormat))
+      captions += captionText(session.texts, field->caption).trimmed();
+    addUnsupportedFields(session, *step, captions, losses);
   }
   return 0;
 }
@@ -231,7 +241,7 @@ bool confirmSendingTooManyPlu(const Session& session, Progress& progress) {
 // Checks whether the bar-code PLUs fit into the register. Returns 0 if the upload can go on. If the PLUs need more
 // memory than the register has, the user decides whether to send them anyway. If he declines, their step is removed
 // from `stepsToSend`, and the upload goes on without them.
-ResultCode preparePluStep(Session& session, Steps& stepsToSend, TransferProgress& progress) {
+ResultCode preparePluStep(Session& session, Steps& stepsToSend, DataLosses& losses, TransferProgress& progress) {
   const Step* const step = findStep(stepsToSend, datafiles::barCodePlu);
   if (step == nullptr)
     return 0;
@@ -240,17 +250,35 @@ ResultCode preparePluStep(Session& session, Steps& stepsToSend, TransferProgress
     std::erase(stepsToSend, step);
     return 0;
   }
-  const QStringList mismatch = findPluMismatch(session);
-  return mismatch.isEmpty() ? 0 : reportMismatch(session, *step, mismatch, progress);
+  const PluFit fit = checkPluFormat(session);
+  addUnsupportedFields(session, *step, fit.unsupportedFields, losses);
+  return fit.mismatch.isEmpty() ? 0 : reportMismatch(session, *step, fit.mismatch, progress);
+}
+
+// Asks whether to go on although the register lacks fields for which the configuration has values.
+bool confirmLosses(const Session& session, const DataLosses& losses, Progress& progress) {
+  const Texts& texts = session.texts;
+  QStringList lines;
+  for (const DataLoss& loss : losses)
+    lines += databaseCaption(session, *loss.step) + texts[colon] + loss.text;
+  if (losses.empty() ||
+      platform::boxes::askToConfirm(lines.join(u'\n') + "\n\n" + texts[words::goOn], platform::boxes::Icon::Warning))
+    return true;
+  for (const QString& line : lines << texts[words::wasCancelled])
+    progress.addLine("    " + line);
+  return false;
 }
 
 }  // namespace
 
-ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSend, TransferProgress& progress) {
+ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSend, DataLosses& losses,
+                    TransferProgress& progress) {
   const ErrorContext context{.routine = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
-    const int result = checkDatabasesFit(session, plan, stepsToSend, progress);
-    return result != 0 ? result : preparePluStep(session, stepsToSend, progress);
+    int result = checkDatabasesFit(session, plan, stepsToSend, losses, progress);
+    if (result == 0)
+      result = preparePluStep(session, stepsToSend, losses, progress);
+    return result != 0 || confirmLosses(session, losses, progress) ? result : UserDeclined;
   });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "configurator/transfer/clearing.h"
+#include "configurator/transfer/dataloss.h"
 #include "configurator/transfer/progress.h"
 #include "configurator/transfer/steps.h"
 
@@ -10,7 +11,10 @@ namespace configurator {
 // Checks whether the register has room for the files, or will have it once its databases get the configuration's sizes.
 // Returns 0 if the upload can go on. Otherwise a box or the log tells why not. If the bar-code PLUs need more memory
 // than the register has, the user decides whether to send as many of them as possible. If the user refuses, the step of
-// the bar-code PLUs is removed from `stepsToSend`, and the register keeps its own PLUs.
-ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSend, TransferProgress& progress);
+// the bar-code PLUs is removed from `stepsToSend`, and the register keeps its own PLUs. If the configuration has values
+// in fields that the register lacks, the user decides whether to go on without them. They are then added to `losses`.
+// If he declines, the result is UserDeclined.
+ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSend, DataLosses& losses,
+                    TransferProgress& progress);
 
 }  // namespace configurator

@@ -1,5 +1,7 @@
 #include "configurator/transfer/pluformat.h"
 
+#include <ranges>
+
 #include "common/fields.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
@@ -159,6 +161,22 @@ QString findUnstorablePluText(Session& session, const PluFiles& files, const For
   return {};
 }
 
+// Returns the captions of the fields that a register with this format lacks, but for which PLUs have values.
+QStringList findUnsupportedPluFields(const Session& session, const PluFiles& files, const Format& registerFormat) {
+  const Format format = files.format();
+  QStringList captions;
+  for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
+    const auto hasValue = [&files, index](int number) {
+      return !files.isDeleted(number) && !isBlankOrZero(files.plu(number).texts[index]);
+    };
+    if (hasField(format, field) && !hasField(registerFormat, field) &&
+        std::ranges::any_of(std::views::iota(1, files.recordCount() + 1), hasValue))
+      captions += captionText(session.texts, field.caption).trimmed();
+    ++index;
+  }
+  return captions;
+}
+
 // Whether the register has been formatted: its PLU memory is empty, and it reports the PLU fields that were sent.
 bool isFormattedAs(Session& session, const std::optional<Format>& format) {
   const Answer answer = askRegister(session, Command("3102").add(7));
@@ -170,7 +188,7 @@ bool isFormattedAs(Session& session, const std::optional<Format>& format) {
 
 }  // namespace
 
-QStringList findPluMismatch(Session& session) {
+PluFit checkPluFormat(Session& session) {
   const PluFiles files(session.configurationFolder);
   const auto describeMismatch = [&](const Format& registerFormat) {
     const QString unstorableText = findUnstorablePluText(session, files, registerFormat);
@@ -180,19 +198,23 @@ QStringList findPluMismatch(Session& session) {
   Format newFormat = pluFormatToSend(session);
   newFormat.isForFiles = false;
   if (const QStringList mismatch = describeMismatch(newFormat); !mismatch.isEmpty())
-    return mismatch;
+    return {.mismatch = mismatch};
   const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlu);
   if (!oldFormat || oldFormat->formatNumbers == newFormat.formatNumbers)
     return {};
   const AcceptedFormat accepted = negotiateFormat(session);
-  const QStringList mismatch = accepted.format ? describeMismatch(*accepted.format) : QStringList();
-  return mismatch.isEmpty() ? mismatch : mismatch + describeRefusal(session.texts, accepted);
+  if (!accepted.format)
+    return {};
+  const QStringList mismatch = describeMismatch(*accepted.format);
+  if (!mismatch.isEmpty())
+    return {.mismatch = mismatch + describeRefusal(session.texts, accepted)};
+  return {.unsupportedFields = findUnsupportedPluFields(session, files, *accepted.format)};
 }
 
 bool clearAndFormatPlu(Session& session, ClearingTracker& clearingTracker, Progress& progress) {
   progress.addLine(session.texts[formattingBarCodePlu]);
   progress.addLine(" ");
-  // If the register refuses the configuration's format, the upload goes on: findPluMismatch() has already checked that
+  // If the register refuses the configuration's format, the upload goes on: checkPluFormat() has already checked that
   // the PLUs fit into the format that the register accepts.
   const AcceptedFormat accepted = negotiateFormat(session);
   for (const QString& line : describeRefusal(session.texts, accepted))

@@ -7,11 +7,17 @@
 // the PLUs.
 namespace configurator {
 
-// Returns lines that name the first text of the configuration's bar-code PLUs that does not fit into the register, such
-// as "8001234567897 Price 2: 1,50", and what the register takes; empty: all texts fit. To find this out, the function
-// may send the register the format that these PLUs need. The format takes effect only when clearAndFormatPlu() is
-// called.
-QStringList findPluMismatch(Session& session);
+// What an upload of the configuration's bar-code PLUs would lose.
+struct PluFit {
+  // Lines that name the first text that does not fit into the register, such as "8001234567897 Price 2: 1,50", and what
+  // the register takes. Empty: all texts fit.
+  QStringList mismatch{};
+  QStringList
+      unsupportedFields{};  // captions of the fields for which PLUs have values although the register lacks them
+};
+// Checks whether the PLUs fit into the register. For this, the function may send the register the format that these
+// PLUs need. The format takes effect only when clearAndFormatPlu() is called.
+PluFit checkPluFormat(Session& session);
 
 // Clears the register's database of bar-code PLUs and formats it with the fields that the configuration's PLUs need. If
 // the register refuses these fields, the database gets the most similar ones that the register accepts. Returns false

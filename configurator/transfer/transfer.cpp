@@ -342,7 +342,8 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, allSteps) : ClearingPlan();
   if (const int result = checkForDamage(session, steps, plan.clearing == Clearing::ByFormatting, progress); result != 0)
     return result;
-  if (const int result = checkFit(session, plan, steps, progress); result != 0)
+  DataLosses unsupportedValues;
+  if (const int result = checkFit(session, plan, steps, unsupportedValues, progress); result != 0)
     return result;
 
   if (!formatsAnswer)
@@ -355,6 +356,7 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   std::erase_if(dataAtRisk.losses, [&clearingTracker](const DataLoss& loss) {
     return !loss.isLogged || clearingTracker.wasRefused(loss.step->file);
   });
+  std::ranges::move(unsupportedValues, std::back_inserter(dataAtRisk.losses));
   platform::waitWithEvents(settlingTime);
   if (plan.clearing == Clearing::ByFormatting) {
     readRegisterLimits(session);  // the register has the configuration's sizes now

@@ -344,7 +344,7 @@ void TransferWindow::startTransfer() {
     const int code = confirmTransfer(groups) ? runTransfer(groups) : 0;
     if (code == RecordsMissing && mode_ == Upload)
       warning(texts.lines(recordsNotLoaded));
-    else if (code != 0 && mode_ == Upload)
+    else if (code != 0 && code != UserDeclined && mode_ == Upload)
       critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
   } catch (const NoAnswerError&) {
     critical(noAnswerText(session_));

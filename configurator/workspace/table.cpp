@@ -95,9 +95,16 @@ void Table::saveChangesToFile() {
   for (int row = 1; row <= recordCount(); ++row)
     if (isChanged(row))
       changedRows.push_back(row);
-  for (const int row : changedRows)
+  QStringList newDescriptions(recordCount());
+  for (const int row : changedRows) {
+    const QString oldDescription = storage->text(row, descriptionField(database));
     writeRow(*storage, row);
+    if (const QString description = storage->text(row, descriptionField(database)); description != oldDescription)
+      newDescriptions[row - 1] = description;
+  }
   storage->save(expectedRecordCount_);
+  if (tab.passOnDescriptions != nullptr)
+    tab.passOnDescriptions(session_, newDescriptions);
   for (const int row : changedRows)  // show the texts as they were stored, perhaps shortened
     readRow(*storage, row);
   isSaved = true;

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "configurator/core/datawords.h"
+#include "configurator/keyboard/touch/departmentkeys.h"
 #include "platform/errors.h"
 
 namespace configurator {
@@ -172,7 +173,12 @@ bool canUploadAccounts(const Session& session) {
 constexpr int discountZeros[] = {1, 2}, operatorZeros[] = {2}, ticketZeros[] = {3};
 
 constexpr Tab tabs[] = {
-    {departments, Text{45}, departmentColumns, true, {15}},
+    {.database = departments,
+     .title = Text{45},
+     .columns = departmentColumns,
+     .freezesDescription = true,
+     .lineFormat = {15},
+     .passOnDescriptions = touch::renameDepartmentKeys},
     {.database = internalPlu,
      .title = Text{115},
      .columns = internalPluColumns,

@@ -53,6 +53,8 @@ struct Tab {
   RowStyle (*rowStyle)(const TabRow& row) = nullptr;
   bool (*isRowLocked)(const TabRow& row) = nullptr;         // null: the editor's own rule decides
   bool (*canBeSavedFor)(const Session& session) = nullptr;  // null: for every model
+  // Copies new descriptions of records to the places that repeat them. An empty text stands for an unchanged one.
+  void (*passOnDescriptions)(Session& session, const QStringList& newDescriptions) = nullptr;
 
   const Column& columnOf(const Field& field) const;
 };

@@ -615,7 +615,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   const auto expectChoice = [&office](bool isOffered, const char* when) {
     SCOPED_TRACE(when);
     const auto hints =
-        office.window->messageList->findItems("No configuration for this model yet", Qt::MatchStartsWith);
+        office.window->messageList->findItems("No configuration for this model and language yet", Qt::MatchStartsWith);
     EXPECT_EQ(hints.size(), isOffered ? 0 : 1);
     using enum ArchiveAction;
     for (const ArchiveAction choice : {Open, Duplicate, Delete, Export, ImportCsv, ImportArchive}) {

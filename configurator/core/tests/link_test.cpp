@@ -82,6 +82,7 @@ const std::map<int, const char*> textNames{
     {1220, "no answer heard"},
     {1224, "run first"},
     {1229, "turn it back"},
+    {1406, "choose its language"},
     {1577, "finish on the register"},
     {1603, "before"},
     {1604, "now"},
@@ -410,7 +411,8 @@ const RefusedRegister refusedRegisters[] = {
        refuseOnce(ecr, "$1002");  // the question for its release
      },
      "TRAINING MODE"},
-    {"AnotherLanguage", "VELMORA 1800I", Language::German, [](Register&) {}, "GER      Konfigurator\nENG      Machine"},
+    {"AnotherLanguage", "VELMORA 1800I", Language::German, [](Register&) {},
+     "GER      Konfigurator\nENG      Machine\n\n\n<cancelled>\n\n<choose its language>"},
     {"OldFirmware", "QLP60F", Language::Italian, [](Register& ecr) { ecr.setManagementRelease("1.29"); },
      "<release too old>\n<and not supported>\n\n<update firmware>"},
     {"ReportsPending", "VELMORA 240", Language::Italian,

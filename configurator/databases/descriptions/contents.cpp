@@ -109,11 +109,12 @@ void checkAmount(Check& check) {
 }
 
 // Refuses a value that is not a number. The register would refuse the whole record because of it, without saying why.
+// Also refuses "1.500" and "1,500", since each of them may mean 1500.
 void checkAnyNumber(Check& check) {
   const QString newValue = platform::trimBlanks(check.entry.newValue);
   if (isInvalidNumber(newValue))
     check.refuse(reasons::badCharacter);
-  else if (mayMeanThousands(newValue))
+  else if (mayMeanThousands(QString(newValue).replace(u',', u'.')))
     refuseForTooManyDecimals(check, check.amountDecimals());
 }
 

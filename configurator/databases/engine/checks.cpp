@@ -1,5 +1,7 @@
 #include "configurator/databases/engine/checks.h"
 
+#include <ranges>
+
 #include "configurator/core/asking.h"
 #include "configurator/core/mover.h"
 #include "configurator/databases/engine/probe.h"
@@ -108,6 +110,18 @@ std::optional<UnstorableText> findUnstorableText(Session& session, const Databas
         return UnstorableText{address, *field, text};
   }
   return {};
+}
+
+std::vector<const Field*> findUnsupportedFields(const Database& database, const StoredRecords& records,
+                                                const Format& registerFormat) {
+  const auto recordNumbers =
+      std::views::iota(1, static_cast<int>(unreservedRecordAddresses(database, records.format()).size()) + 1);
+  std::vector<const Field*> unsupportedFields;
+  for (const Field& field : database.fields)
+    if (records.isSendable(field) && hasField(records.format(), field) && !hasField(registerFormat, field) &&
+        std::ranges::any_of(recordNumbers, [&](int number) { return !isBlankOrZero(records.text(number, field)); }))
+      unsupportedFields.push_back(&field);
+  return unsupportedFields;
 }
 
 Record readHeader(const Session& session, const Database& database) {

@@ -40,4 +40,9 @@ struct UnstorableText {
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
                                                  const StoredRecords& records, const Format& registerFormat);
 
+// Returns the fields for which the open configuration has values although the register lacks them. An upload leaves
+// these values out.
+std::vector<const Field*> findUnsupportedFields(const Database& database, const StoredRecords& records,
+                                                const Format& registerFormat);
+
 }  // namespace configurator

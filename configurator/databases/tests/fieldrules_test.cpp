@@ -22,7 +22,7 @@ constexpr int goodsVat = 7, servicesVat = 8, group = 9, halo = 10, lalo = 11, pr
 constexpr int pluDepartment = 7, pluLogo = 8, pluPromotionNumber = 9;
 constexpr int discountType = 14, discountNumber = 15, markUpType = 16, markUpNumber = 17, stock = 19;
 constexpr int rate = 3, rateFlags = 6;
-constexpr int paymentDecimals = 3, rounding = 4, exchangeRate = 5;
+constexpr int paymentDecimals = 3, rounding = 4, exchangeRate = 5, paymentLalo = 9;
 constexpr int company = 3, ticketValue = 4;
 constexpr int lastDescriptor = 5, ceiling = 7, threshold = 8, promotionInfo = 9;
 constexpr int discountValue = 3, info = 3, secretCode = 3, level = 4, creditLimit = 5, priceList = 6,
@@ -236,6 +236,12 @@ const Rule rules[] = {
      {{promotions, {{lastDescriptor, " "}}, accepted, " "},
       {promotions, {{promotionInfo, " "}}, accepted, " "},
       {promotions, {{promotionInfo, "2,5"}}, accepted, "2,5"}}},
+
+    {"a number that may mean thousands is refused, whichever separator it has",
+     {{promotions, {{promotionInfo, "1.500"}}, decimalsAtMost, "1.500"},
+      {promotions, {{promotionInfo, "1,500"}}, decimalsAtMost, "1,500"},
+      {payments, {{paymentLalo, "1,500"}}, decimalsAtMost, "1,500"},
+      {payments, {{paymentLalo, "1500"}}, accepted, "1500"}}},
 
     {"a customer's credit limit is 999999,99 at most, with two decimals",
      {{customerAccounts, {{creditLimit, "1.500"}}, decimalsAtMost, "1,500"},

@@ -12,6 +12,8 @@ namespace {
 using namespace configurator;
 using namespace configurator::testing;
 
+constexpr auto otherVatRate = Text{2261};
+
 // Fields in the header of a data file.
 constexpr qsizetype modelAt = 0, recordCountAt = 46;
 constexpr int decimals = 1, descriptionLength = 2, prices = 3;  // format numbers of departments and PLUs
@@ -145,6 +147,30 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   const int lastRate = vatRates.fileLayout.recordLength;
   EXPECT_EQ(recordsFrom(1, vatRates, after),
             recordsFrom(1, vatRates, rossini).chopped(lastRate) + recordsFrom(1, vatRates, before).right(lastRate));
+}
+
+// ROSSINI's ten departments have VAT rate 7, which is another percentage there than in the open configuration. Copied
+// without the rates, they would be taxed otherwise. No question comes if the rates are copied, too, or alone: then the
+// user wants them changed.
+TEST(DatabaseCopy, NamesTheDepartmentsThatGetAnotherVatRate) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  choose(*window.sourceList, "ROSSINI");
+  const Files before = filesOf(office.configuration());
+  const auto copy = [&window](bool withDepartments, bool withVatRates) {
+    window.departmentsBox->setChecked(withDepartments);
+    window.vatRatesBox->setChecked(withVatRates);
+    click(window.runButton);
+  };
+  const QString question = office.text(otherVatRate) + "\n  Reparti : 10 (1 PANE, 2 PANE, 3 PANE, 4 PANE, 5 PANE, ...)";
+  expectBox(question, Reply::No);
+  copy(true, false);
+  EXPECT_EQ(filesOf(office.configuration()), before);
+  expectBox(question, Reply::Yes);
+  copy(true, false);
+  copy(false, true);
+  copy(true, false);  // the rates are the same now
 }
 
 TEST(DatabaseCopy, LeavesTheSourceAsItIs) {

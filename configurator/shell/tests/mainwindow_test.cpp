@@ -249,7 +249,8 @@ WindowTable testWindowsWithEmptyArchive() {
   return windows;
 }
 
-const QString whereToBegin = "Ancora nessuna configurazione per questo modello. Per crearne una : Miscellanea > Nuova";
+const QString whereToBegin =
+    "Ancora nessuna configurazione per questo modello e questa lingua. Per crearne una : Miscellanea > Nuova";
 
 QStringList listedLines(const MainWindow& main) {
   QStringList lines;

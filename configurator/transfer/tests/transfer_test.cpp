@@ -1,6 +1,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/pluprobe.h"
@@ -51,6 +52,7 @@ constexpr auto clearedAndLoadedInPart = Text{1622};
 constexpr auto cancelledForTaxNumber = Text{1738};
 constexpr auto recordsAreDeleted = Text{1824};
 constexpr auto otherShopsDataDeleted = Text{1844};
+constexpr auto registerLacksFields = Text{2262};
 
 // What an upload returns when a database does not fit the register. Nothing has been sent then.
 constexpr int departmentsDoNotFit = 1001, barCodePluDoNotFit = 1003, hourBandsDoNotFit = 1008, operatorsDoNotFit = 1009,
@@ -336,6 +338,57 @@ TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), departmentsDoNotFit);
   EXPECT_EQ(contents(desk.ecr), before);
+}
+
+// The configuration's second department has a merchandise group and a recycling fee. Departments have no such fields on
+// the other register. The user reads their names before the register is cleared, and the log repeats them if he goes
+// on.
+TEST(Transfer, NamesTheFieldsThatTheRegisterLacksBeforeItClearsAnything) {
+  constexpr int groupPlace = 7, feePlace = 13;
+  LinkedDesk desk;
+  QStringList department(14);
+  department[7] = "3";
+  department[13] = "0,50";
+  setRecordOnRegister(desk.ecr, departments, 2, department);
+  downloadToConfiguration(desk, "ROSSI", allGroups());
+  Register other("VELMORA 240");
+  for (const int place : {groupPlace, feePlace})
+    setFormatNumber(other, departments, place, 0);
+  desk.linkTo(other);
+  const QStringList before = other.dump();
+  const Texts& texts = desk.session.texts;
+  const QString line = texts[registerLacksFields] + texts.trimmed(Text{155}) + ", " + texts.trimmed(Text{158});
+  Report report;
+  expectBox(line, platform::boxes::Reply::No);
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), UserDeclined);
+  EXPECT_EQ(other.dump(), before);
+  expectBox(line, platform::boxes::Reply::Yes);
+  EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0);
+  EXPECT_TRUE(report.says("    " + line));
+  EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
+}
+
+// The configuration's first bar-code PLU has a recycling fee. The register has no such field, and refuses the format
+// that would add it.
+TEST(Transfer, NamesTheFieldsOfBarCodePlusThatTheRegisterLacks) {
+  constexpr int feePosition = 12;
+  LinkedDesk desk;
+  downloadToConfiguration(desk, "ROSSI", allGroups());
+  PluFiles files(desk.session.configurationFolder);
+  Format format = files.format();
+  format.formatNumbers[feePosition - 1] = 8;
+  files.setFormat(format);
+  Plu plu = files.plu(1);
+  plu.texts[pluField::recyclingFee] = "0,50";
+  files.setPlu(1, plu);
+  files.saveWithNewStamp(desk.session);
+  setFormatNumber(desk.ecr, barCodePlu, feePosition, 0);
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = command::clearAndFormatBarCodePlu, .times = always});
+  const QStringList before = desk.ecr.dump();
+  expectBox(desk.session.texts[registerLacksFields], platform::boxes::Reply::No);
+  Report report;
+  EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), UserDeclined);
+  EXPECT_EQ(desk.ecr.dump(), before);
 }
 
 // A VELMORA 120 has one price, so the program shows no other. Its configuration has a second price all the same. An

@@ -2,8 +2,11 @@
 
 #include "configurator/core/commandwords.h"
 #include "configurator/core/datawords.h"
+#include "configurator/databases/editor/recordsource.h"
 #include "configurator/databases/keys/keytransfers.h"
+#include "configurator/import/databasecopy.h"
 #include "configurator/keyboard/touch/tests/touchdesk.h"
+#include "configurator/workspace/table.h"
 #include "platform/errors.h"
 
 namespace {
@@ -212,6 +215,48 @@ TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
     EXPECT_EQ(contentAfterSavingAgain(desk), afterFirstSave) << "the second save";
     EXPECT_EQ(contentAfterSavingAgain(desk), afterFirstSave) << "the third save";
   }
+}
+
+// The user renames department 3 in the workspace, and gives department 4 another price. The key of department 3 gets
+// the new name. The key of department 4 keeps the text that it had.
+TEST(TouchStorage, GetsTheNewNameOfADepartment) {
+  constexpr int keyOfDepartment3 = 19, keyOfDepartment4 = 20;
+  for (const auto storage : {TouchDesk::Files, TouchDesk::PenDrive}) {
+    SCOPED_TRACE(storageName(storage));
+    TouchDesk desk;
+    desk.setDepartmentKey(keyOfDepartment3, 3, "LATTE");
+    desk.setDepartmentKey(keyOfDepartment4, 4, "VINO SFUSO");
+    desk.copyRegisterTo(storage);
+    Table table(desk.session, workspaceTabs().front());
+    table.readFromFile();
+    for (const auto& [department, column, text] : {std::tuple{3, Field::FirstColumn, "FORNO"}, {4, 3, "1,50"}}) {
+      table.cells.setText(department, column, text);
+      table.cells.setText(department, RowToEdit::MarkColumn, RowToEdit::ChangedMark);
+    }
+    table.saveChangesToFile();
+    const Keyboard keyboard = keyboardStorage(desk.session)->read();
+    EXPECT_EQ(keyboard.key(keyOfDepartment3).text, "FORNO");
+    EXPECT_EQ(keyboard.key(keyOfDepartment4).text, "VINO SFUSO");
+  }
+}
+
+// Department 3 is replaced by that of another configuration, and its key must not sell it under the former name.
+TEST(TouchFile, GetsTheNamesOfCopiedDepartments) {
+  constexpr int keyOfDepartment3 = 19;
+  TouchDesk desk;
+  setRecordOnRegister(desk.ecr, departments, 3, {"FORNO"});
+  desk.copyRegisterTo(TouchDesk::Files);
+  const QString source = configurationFolder("SOURCE");
+  QDir().mkpath(source);
+  for (const QString& name : platform::fileNamesIn(desk.session.configurationFolder))
+    platform::copyFile(desk.file(name), source + '/' + name);
+  setRecordOnRegister(desk.ecr, departments, 3, {"LATTE"});
+  desk.setDepartmentKey(keyOfDepartment3, 3, "LATTE");
+  desk.copyRegisterTo(TouchDesk::Files);
+  DatabaseCopy copy(desk.session, "SOURCE", [](const QStringList&) {});
+  copy.prepare({&departmentsOption});
+  copy.run();
+  EXPECT_EQ(keyboardStorage(desk.session)->read().key(keyOfDepartment3).text, "FORNO");
 }
 
 void saveWithAdditionalFunction(TouchDesk& desk, const char* function) {
