@@ -154,7 +154,7 @@ void CopyWindow::runCopy() {
     }
     const platform::BusyScope busy(*this, true);
     copy.run();
-    return reportList->add(" ");
+    return reportList->finish({" "});
   } catch (const InvalidFile& error) {
     boxes::critical(texts_[error.reason]);
   } catch (const platform::RunTimeError& error) {

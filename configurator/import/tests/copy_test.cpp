@@ -238,6 +238,14 @@ TEST(DatabaseCopy, KeepsItsReportWhenEnterIsPressedInTheListOfSources) {
   EXPECT_EQ(window.reportList->lines(), report);
 }
 
+TEST(DatabaseCopy, KeepsItsReportWhenEscapeIsPressedDuringTheCopy) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  pressEscapeDuring(window, [&window] { copyPlu(window, "ROSSINI"); });
+  EXPECT_TRUE(window.isVisible());
+}
+
 // Long codes stand in the side file Descr.PE1. The configuration ROSSINI has that file, BAR has not.
 TEST(DatabaseCopy, LeavesNoLongCodesOfTheFormerPlus) {
   Neighbours office;
