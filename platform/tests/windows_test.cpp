@@ -6,7 +6,6 @@
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLineEdit>
-#include <QListWidget>
 #include <QMenuBar>
 #include <QProcess>
 #include <QProgressBar>
@@ -34,6 +33,7 @@
 #include "platform/grid.h"
 #include "platform/help.h"
 #include "platform/inputqueue.h"
+#include "platform/picklist.h"
 #include "platform/program.h"
 #include "platform/testing/desktop.h"
 #include "platform/testing/testing.h"
@@ -1482,6 +1482,57 @@ TEST(Entries, AreAllThatTheUserCanChange) {
 }
 
 const QString lineOfManyWords = "    " + QString("Reparto ").repeated(20);
+
+// What is typed into a list that begins with a selected name, or with none, and what Enter then takes. A "|" is a pause
+// of more than a second.
+TEST(NameLists, FindATypedNameOrNone) {
+  const struct {
+    const char *selected, *typed, *taken;
+  } cases[] = {
+      {"", "bar", "BAR"},
+      {"BAR", "bar", "BAR"},
+      {"BAR", "bar_", "BAR_CENTRALE"},
+      {"BOUTIQUE", "bar nord", "BAR NORD"},
+      {"", "bari", ""},
+      {"BOUTIQUE", "x", ""},
+      {"BOUTIQUE", "x|bo", "BOUTIQUE"},
+      {"", "bb", "BB"},
+      {"", "77", ""},
+      {"", "ccc", "CUBA"},
+      {"", "c|c|c|c", "CAFFE"},
+      {"", "c|c|ca", "CAFFE"},
+      {"", "c ", "CAFFE"},
+      {"BOUTIQUE", " ", "BOUTIQUE"},
+  };
+  for (const auto& [selected, typed, taken] : cases) {
+    SCOPED_TRACE(QStringLiteral("'%1' in a list with '%2'").arg(typed, selected).toStdString());
+    platform::PickList list;
+    list.addItems({"7", "70", "BAR", "BAR NORD", "BAR_CENTRALE", "BB", "BOUTIQUE", "CAFFE", "CIELO", "CUBA"});
+    list.setCurrentItem(list.findItems(selected, Qt::MatchExactly).value(0));
+    QString picked;
+    QObject::connect(&list, &platform::PickList::picked,
+                     [&picked](const QListWidgetItem* item) { picked = item->text(); });
+    for (const QChar character : QString(typed)) {
+      if (character == u'|')
+        QTest::qWait(1050);
+      else
+        QTest::keyClicks(&list, character);
+    }
+    QTest::keyClick(&list, Qt::Key_Return);
+    EXPECT_EQ(picked, taken);
+  }
+}
+
+// The list lacks the name "x", which the user has typed by mistake.
+TEST(NameLists, GoOnFromTheSamePlaceBehindALetterThatNoNameHas) {
+  platform::PickList list;
+  list.addItems({"BAR", "BOUTIQUE", "CAFFE"});
+  list.setCurrentRow(1);
+  QTest::keyClicks(&list, "x");
+  EXPECT_TRUE(list.selectedItems().isEmpty());
+  QTest::keyClick(&list, Qt::Key_Down);
+  EXPECT_EQ(list.selectedItems().value(0)->text(), "CAFFE");
+}
 
 TEST(LogList, WrapsALineOfManyWords) {
   platform::LogList log;
