@@ -408,7 +408,6 @@ void LogoWindow::enableQrUpload() {
     uploadGroup->setEnabled(false);
 }
 
-// Returns the text without blanks at its ends, because a pasted text may end with a line break.
 QString LogoWindow::enteredQrText() const {
   return qrTextEdit->text().trimmed();
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest-spi.h>
 
 #include <QCheckBox>
+#include <QClipboard>
 #include <QElapsedTimer>
 #include <QGroupBox>
 #include <QHBoxLayout>
@@ -1453,6 +1454,40 @@ TEST(TextBox, ForACodeIsSelectedByTheClickThatBringsTheFocus) {
   QTest::qWait(QGuiApplication::styleHints()->mouseDoubleClickInterval());
   QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, box->mapTo(&window, box->rect().center()));
   EXPECT_EQ(box->selectedText(), QString());
+}
+
+// A cell that is copied from a spreadsheet ends with a line end. The user pastes it in place of the selected part of
+// "OLD TEXT", and then takes it back as often as he can.
+TEST(TextBox, DropsTheLineEndBehindAPastedCell) {
+  const struct {
+    int selectionStart, selectionLength;
+    const char *pasted, *text;
+  } cases[] = {
+      {0, 8, "PANE\r\n", "PANE"},
+      {0, 3, "NEW\n", "NEW TEXT"},
+      {0, 8, "PANE\nDOLCI\n", "PANE\nDOLCI"},
+      {8, 0, "\n", "OLD TEXT"},
+  };
+  for (const auto& [start, length, pasted, text] : cases) {
+    SCOPED_TRACE(text);
+    QLineEdit box(QStringLiteral("OLD TEXT"));
+    QString lastChange = box.text();
+    QObject::connect(&box, &QLineEdit::textChanged, [&](const QString& changed) { lastChange = changed; });
+    box.show();
+    box.setSelection(start, length);
+    QGuiApplication::clipboard()->setText(pasted);
+    QTest::keySequence(&box, QKeySequence::Paste);
+    EXPECT_EQ(box.text(), text);
+    EXPECT_EQ(lastChange, text);
+    QTest::keyClick(&box, Qt::Key_S);
+    EXPECT_EQ(box.text().size(), QString(text).size() + 1);
+    for (int steps = 0; box.isUndoAvailable() && steps < 100; ++steps) {
+      box.undo();
+      EXPECT_FALSE(box.text().endsWith(u'\n'));
+    }
+    EXPECT_FALSE(box.isUndoAvailable());
+    EXPECT_EQ(box.text(), "OLD TEXT");
+  }
 }
 
 // A window compares enteredValues() with those at its beginning, and asks before the user's changes are lost.
