@@ -41,6 +41,11 @@ CopyWindow::CopyWindow(Session& session, QWidget* parent)
   setContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
   connect(sourceList, &platform::PickList::picked, this, &CopyWindow::showSource);
+  // The user has typed a name that the list lacks, so he does not want the former source any more.
+  connect(sourceList, &QListWidget::itemSelectionChanged, this, [this] {
+    if (sourceList->selectedItems().isEmpty())
+      sourceEdit->clear();
+  });
   connect(runButton, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 

@@ -238,6 +238,18 @@ TEST(DatabaseCopy, KeepsItsReportWhenEnterIsPressedInTheListOfSources) {
   EXPECT_EQ(window.reportList->lines(), report);
 }
 
+// The user has picked ROSSINI, and then types the name of another shop, which the archive lacks.
+TEST(DatabaseCopy, CopiesNothingIfTheTypedSourceIsMissing) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  choose(*window.sourceList, "ROSSINI");
+  QTest::keyClicks(window.sourceList, "rosso");
+  QTest::keyClick(window.sourceList, Qt::Key_Return);
+  expectBox(office.text(words::noneChosen));
+  click(window.runButton);
+}
+
 TEST(DatabaseCopy, KeepsItsReportWhenEscapeIsPressedDuringTheCopy) {
   Neighbours office;
   CopyWindow window(office.session, nullptr);
