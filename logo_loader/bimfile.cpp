@@ -12,6 +12,10 @@ namespace {
 constexpr qsizetype trailerLength = 8;
 constexpr qsizetype heightOffset = 4;
 
+int bytesPerRow(QSize size) {
+  return (size.width() + 7) / 8;
+}
+
 }  // namespace
 
 void appendTrailer(const QString& path, QSize size) {
@@ -38,9 +42,16 @@ std::optional<BimPicture> readBimFile(const QString& path) {
   // lower 16 bits are read.
   const char* const trailer = content.constData() + rasterLength;
   const QSize size(qFromLittleEndian<qint16>(trailer), qFromLittleEndian<qint16>(trailer + heightOffset));
-  if (size.isEmpty() || rasterLength != size.height() * ((size.width() + 7) / 8))
+  if (size.isEmpty() || rasterLength != size.height() * bytesPerRow(size))
     return {};
   return BimPicture{size, content.first(rasterLength + 1)};
+}
+
+QImage imageOf(const BimPicture& picture) {
+  QImage image(reinterpret_cast<const uchar*>(picture.data.constData()), picture.size.width(), picture.size.height(),
+               bytesPerRow(picture.size), QImage::Format_Mono);
+  image.setColorTable({qRgb(255, 255, 255), qRgb(0, 0, 0)});
+  return image.copy();  // does not need the bytes of `picture` any more
 }
 
 }  // namespace logo_loader

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QByteArray>
-#include <QSize>
+#include <QImage>
 #include <QString>
 #include <optional>
 
@@ -17,5 +17,6 @@ struct BimPicture {
 void appendTrailer(const QString& path, QSize size);
 // Returns nullopt if the file is unreadable or far too large, or if its size does not match the trailer.
 std::optional<BimPicture> readBimFile(const QString& path);
+QImage imageOf(const BimPicture& picture);  // as it is printed
 
 }  // namespace logo_loader

@@ -103,6 +103,8 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
 
 // Shows a page above the controls for the upload. These controls stay disabled until the page has something to upload.
 void LogoWindow::showUpperPage(QWidget* upperPage) {
+  if (upperPageStack_->currentWidget() != upperPage)
+    resetPictureOptions();
   upperPageStack_->setCurrentWidget(upperPage);
   pageStack_->setCurrentWidget(uploadPage_);
   uploadGroup->setEnabled(false);
@@ -159,7 +161,11 @@ void LogoWindow::openBmpFile(const QString& path) {
     return;
   }
   showPicturePage();
-  if (!bmpPath_.isEmpty() && (path != bmpPath_ || picture.size() != bmpSize_)) {
+  const bool isOtherPicture = !bmpPath_.isEmpty() && (path != bmpPath_ || picture.size() != bmpSize_);
+  const bool wasBimFileOpen = !conversionGroup->isEnabled();
+  if (isOtherPicture || wasBimFileOpen)
+    resetPictureOptions();
+  if (isOtherPicture) {
     newWidthEdit->clear();
     newHeightEdit->clear();
   }
@@ -172,12 +178,17 @@ void LogoWindow::openBmpFile(const QString& path) {
   focusAndSelect(*newWidthEdit);
 }
 
-// Opens a .BIM file for the upload. The preview does not show its raster, but the .BMP file of the same name, if there
-// is one.
+// Opens a .BIM file for the upload. Its raster is shown, not the .BMP file of the same name, which may be another logo.
 void LogoWindow::openBimFile(const QString& path) {
   showPicturePage();
+  resetPictureOptions();
   bimPath_ = path;
-  showPicture(path, readBmpFile(withExtension(path, "bmp")));
+  const std::optional<BimPicture> picture = readBimFile(path);
+  showPicture(path, picture ? imageOf(*picture) : QImage());
+  if (picture) {
+    preview->bmpSizeLabel->clear();
+    preview->rasterSizeLabel->setText(sizeText("BIM", picture->size));
+  }
   conversionGroup->setEnabled(false);
   enableUpload();
   uploadButton->setFocus();
@@ -242,7 +253,6 @@ void LogoWindow::convertPicture() {
   if (result != 0)
     warn(texts_, errorText(result));
 
-  deletePicturesBox->setChecked(false);
   showConversionProgress(false);
   convertButton->setEnabled(!isPictureFault(result));
   if (isPictureFault(result))
@@ -258,6 +268,10 @@ void LogoWindow::convertPicture() {
   }
   preview->rasterSizeLabel->setText(sizeText("BIM", size));
   enableUpload();
+}
+
+QString LogoWindow::tooWideText(int maxWidth) const {
+  return texts_[settingError] + QStringLiteral(" X>%1!").arg(maxWidth);
 }
 
 // Returns false, after a message, if the entered size is no number or does not suit the register.
@@ -276,8 +290,8 @@ bool LogoWindow::checkSize() {
   else if (!maxWidth)
     boxes::critical("           Ecr non gestito !           ");
   else if (width > *maxWidth)
-    warn(texts_, widthFollowsHeight() ? texts_[settingError] + QStringLiteral(" X>%1!").arg(*maxWidth)
-                                      : texts_[valueTooLarge] + QStringLiteral(" %1!").arg(*maxWidth));
+    warn(texts_,
+         widthFollowsHeight() ? tooWideText(*maxWidth) : texts_[valueTooLarge] + QStringLiteral(" %1!").arg(*maxWidth));
   else
     return true;
   focusAndSelect(widthFollowsHeight() ? *newHeightEdit : *newWidthEdit);
@@ -345,6 +359,9 @@ void LogoWindow::uploadPicture() {
   Q_EMIT registerCheckRequested(Purpose::Upload);
   if (!link_.isReadyForUpload())
     return;  // the user has been told
+  // The size of a .BIM file has not been checked by a conversion, or only for another paper.
+  if (const std::optional<int> maxWidth = link_.maxLogoWidth(); maxWidth && picture->size.width() > *maxWidth)
+    return warn(texts_, tooWideText(*maxWidth));
   const bool isStored = !deletePicturesBox->isChecked() && link_.checkAlreadyUploaded(picture->data);
   if (!isStored && !beginUpload(picture->size)) {
     setCountHighlighted(false);
@@ -391,7 +408,6 @@ void LogoWindow::enableQrUpload() {
     uploadGroup->setEnabled(false);
 }
 
-// Returns the text without blanks at its ends, because a pasted text may end with a line break.
 QString LogoWindow::enteredQrText() const {
   return qrTextEdit->text().trimmed();
 }
@@ -434,12 +450,23 @@ void LogoWindow::uploadQrText() {
   focusAndSelect(result == 0 ? *newWidthEdit : *qrTextEdit);
 }
 
-// Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
-// upload would delete the picture that has just been uploaded.
-void LogoWindow::finishUpload(devices::ResultCode uploadResult) {
+// Unchecks the option to delete the stored pictures, without a question to the register about their number.
+void LogoWindow::keepStoredPictures() {
   const QSignalBlocker blocker(deletePicturesBox);
   deletePicturesBox->setChecked(false);
   setCountHighlighted(false);
+}
+
+// Unchecks the options that were meant for the former picture.
+void LogoWindow::resetPictureOptions() {
+  invertColoursBox->setChecked(false);
+  keepStoredPictures();
+}
+
+// The option to delete the stored pictures is meant for a single upload: if it stayed checked, the next upload would
+// delete the picture that has just been uploaded.
+void LogoWindow::finishUpload(devices::ResultCode uploadResult) {
+  keepStoredPictures();
   if (companion::isNoAnswer(uploadResult)) {
     pictureCountEdit->clear();
     nextNumberEdit->clear();

@@ -77,6 +77,7 @@ class LogoWindow : public QWidget {
   bool heightFollowsWidth() const;
   int newPictureWidth() const;
   QString errorText(int conversionResult) const;
+  QString tooWideText(int maxWidth) const;
   bool checkSize();
   void showConversionProgress(bool visible);
   void advanceProgress();
@@ -92,6 +93,8 @@ class LogoWindow : public QWidget {
   QString enteredQrText() const;
   bool checkQrText();
   void uploadQrText();
+  void keepStoredPictures();
+  void resetPictureOptions();
   void finishUpload(devices::ResultCode uploadResult);
 
   platform::Window& mainWindow_;

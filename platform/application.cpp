@@ -5,7 +5,6 @@
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QListWidget>
 #include <QPointer>
 #include <QScopeGuard>
 #include <QWindow>
@@ -69,15 +68,6 @@ bool clickOnEnter(QObject* receiver, const QKeyEvent& key) {
     return false;
   button->click();
   return true;
-}
-
-// Lets typed letters find the first item of a list, too. When a list gets the focus, Qt makes its first item the
-// current one without selecting it, and looks for the letters behind the current item.
-void searchFromFirstItem(QObject* receiver, const QKeyEvent& key) {
-  const auto* const list = qobject_cast<QListWidget*>(receiver);
-  const bool isSearch = typesCharacter(key) && key.key() != Qt::Key_Space;  // Space selects the current item
-  if (list != nullptr && isSearch && list->selectedItems().isEmpty())
-    list->selectionModel()->clearCurrentIndex();
 }
 
 // Lets the box in which the user types act as if he had left it, before the click on something else has an effect. By
@@ -256,7 +246,6 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       auto* key = static_cast<QKeyEvent*>(event);
       if (window && window->isEnabled() && (window->filterKeyPress(key) || clickOnEnter(receiver, *key)))
         return true;
-      searchFromFirstItem(receiver, *key);
     }
     return QApplication::notify(receiver, event);
   } catch (const RunTimeError& error) {

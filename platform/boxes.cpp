@@ -247,15 +247,18 @@ class FileBox : public QFileDialog {
     selectNameFilter(nameFilters().value(request.filterNumber - 1));
     updateSuffix(selectedNameFilter());
     connect(this, &QFileDialog::filterSelected, this, updateSuffix);
-    // When the user chooses another filter, Qt replaces what stands behind the name's last dot by the filter's
-    // extension. A name with a dot of its own, such as "bar 29.12", gets that extension first, so that it stays whole.
-    if (auto* const filterBox = findChild<QComboBox*>("fileTypeCombo"))
-      connect(filterBox, &QComboBox::currentIndexChanged, this, [this, updateSuffix] {
+    // When the user chooses a filter, Qt replaces what stands behind the name's last dot by the filter's extension. A
+    // name with a dot of its own, such as "bar 29.12", gets that extension first, so that it stays whole.
+    if (auto* const filterBox = findChild<QComboBox*>("fileTypeCombo")) {
+      disconnect(filterBox, &QComboBox::activated, this, nullptr);
+      connect(filterBox, &QComboBox::activated, this, [this, updateSuffix] {
         updateSuffix(selectedNameFilter());
         const QString ending = QFileInfo(nameEdit_->text()).suffix();
         if (!extensionsOf(selectedNameFilter()).isEmpty() && !knownExtensions().contains(ending, Qt::CaseInsensitive))
           completeName();
+        selectNameFilter(selectedNameFilter());
       });
+    }
     if (!request.path.isEmpty())
       selectPath(QFileInfo(pathOnDisk(request.path)));
   }

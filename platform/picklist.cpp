@@ -4,16 +4,16 @@
 
 namespace platform {
 
-PickList::PickList(QWidget* parent) : QListWidget(parent) {
+PickList::PickList(QWidget* parent) : NameList(parent) {
   connect(this, &QListWidget::itemClicked, this, &PickList::picked);
 }
 
 void PickList::keyPressEvent(QKeyEvent* event) {
   const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (isEnter && currentItem() != nullptr)
+  if (isEnter && currentItem() != nullptr && !isNameMissing())
     Q_EMIT picked(currentItem());
   else
-    QListWidget::keyPressEvent(event);
+    NameList::keyPressEvent(event);
 }
 
 }  // namespace platform

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <QListWidget>
+#include "platform/namelist.h"
 
 namespace platform {
 
 // A list from which the user picks an item with a click or Enter. Arrow keys and typed letters only move the mark.
-class PickList : public QListWidget {
+class PickList : public NameList {
   Q_OBJECT
 
  public:

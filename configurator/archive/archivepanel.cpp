@@ -66,7 +66,7 @@ ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : context_{sess
 }
 
 QWidget* ArchivePanel::buildConfigurationList() {
-  configurationList = new QListWidget;
+  configurationList = new platform::NameList;
   configurationList->installEventFilter(this);
   connect(configurationList, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showSelection);
   connect(configurationList, &QListWidget::itemDoubleClicked, this, &ArchivePanel::activateSelection);
@@ -156,6 +156,7 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction kind) {
     return;
   Session& session = context_.session;
   configurationList->setCurrentItem(nullptr);
+  configurationList->keyboardSearch({});  // forgets a name that was typed for the last action
   try {
     listConfigurations();
   } catch (const platform::RunTimeError& error) {
@@ -260,7 +261,7 @@ void ArchivePanel::keyPressEvent(QKeyEvent* event) {
 }
 
 bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
-  if (event->type() != QEvent::KeyPress)
+  if (event->type() != QEvent::KeyPress || configurationList->isNameMissing())
     return false;
   const int key = static_cast<QKeyEvent*>(event)->key();
   const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <QLabel>
-#include <QListWidget>
 #include <QPushButton>
 #include <QStackedWidget>
 
 #include "configurator/archive/actions.h"
+#include "platform/namelist.h"
 
 namespace configurator {
 
@@ -27,7 +27,7 @@ class ArchivePanel : public AbstractArchivePanel {
 
   QLabel* actionIcon;
   QLabel* actionTitle;
-  QListWidget* configurationList;
+  platform::NameList* configurationList;
 
   QStackedWidget* detailsStack;  // shows the next four controls if a configuration is picked
   QLabel* nameLabel;

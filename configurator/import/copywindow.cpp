@@ -43,6 +43,11 @@ CopyWindow::CopyWindow(Session& session, QWidget* parent)
   setContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
   connect(sourceList, &platform::PickList::picked, this, &CopyWindow::showSource);
+  // The user has typed a name that the list lacks, so he does not want the former source any more.
+  connect(sourceList, &QListWidget::itemSelectionChanged, this, [this] {
+    if (sourceList->selectedItems().isEmpty())
+      sourceEdit->clear();
+  });
   connect(runButton, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 
@@ -160,7 +165,7 @@ void CopyWindow::runCopy() {
     }
     const platform::BusyScope busy(*this, true);
     copy.run();
-    return reportList->add(" ");
+    return reportList->finish({" "});
   } catch (const InvalidFile& error) {
     boxes::critical(texts_[error.reason]);
   } catch (const platform::RunTimeError& error) {

@@ -316,7 +316,7 @@ void ExchangeWindow::importPreparedPlu() {
   picker->fileList->clearSelection();
   showCount(result.validCount);
   if (isDone)
-    reportList->addLines(result.refusals + summaryOf(texts_, result));
+    reportList->finish(result.refusals + summaryOf(texts_, result));
 }
 
 }  // namespace configurator

@@ -9,6 +9,7 @@
 #include "configurator/import/reportlist.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
+#include "platform/namelist.h"
 #include "platform/volumes.h"
 
 namespace configurator {
@@ -60,7 +61,7 @@ PathPicker::PathPicker(Session& session, const char* module)
       foldersCaption(new QLabel(session.texts[foldersTitle])),
       folderTree(new QTreeWidget),
       filesCaption(new QLabel(session.texts[chooseFile])),
-      fileList(new QListWidget),
+      fileList(new platform::NameList),
       session_(session),
       module_(module) {
   driveBox->setToolTip(session.texts[words::chooseDrive]);

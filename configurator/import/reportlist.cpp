@@ -6,6 +6,7 @@
 #include "configurator/import/invalidfile.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
+#include "platform/program.h"
 
 namespace configurator {
 namespace {
@@ -22,6 +23,11 @@ ReportList::ReportList() {
 void ReportList::addLines(const QStringList& lines) {
   addItems(lines);
   selectLast();
+}
+
+void ReportList::finish(const QStringList& lines) {
+  addLines(lines);
+  platform::discardPendingInput();
 }
 
 QStringList ReportList::lines() const {

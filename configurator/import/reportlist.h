@@ -11,6 +11,9 @@ class ReportList : public platform::LogList {
   ReportList();
 
   void addLines(const QStringList& lines);
+  // Adds the last lines of a long step. Drops what the user typed and clicked during the step: Escape would close the
+  // window before he has read the report.
+  void finish(const QStringList& lines);
   QStringList lines() const;
 };
 

@@ -57,7 +57,7 @@ void RowImportWindow::runImport() {
     const platform::BusyScope busy(*this);
     const QString path = picker->chosenFilePath();
     reportList->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
-    reportList->addLines(importRows(session_, path, pluList_));
+    reportList->finish(importRows(session_, path, pluList_));
     runButton->setEnabled(false);
     Q_EMIT imported();
   });

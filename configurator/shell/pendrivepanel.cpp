@@ -14,6 +14,7 @@
 #include "platform/controls.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/namelist.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 
@@ -74,7 +75,7 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, PresetUpdate 
     : session_(session), window_(window), updatePresetFiles_(std::move(updatePresetFiles)) {
   const Texts& texts = session.texts;
   auto* caption = new QLabel(texts[chooseFrom]);
-  driveList = new QListWidget;
+  driveList = new platform::NameList;
   driveList->setIconSize({28, 28});
   confirmButton = new QPushButton(texts[words::run]);
   confirmButton->setDefault(true);
@@ -111,6 +112,7 @@ void PenDrivePanel::beginChoosing() {
 
 void PenDrivePanel::listDrives() {
   driveList->clear();
+  driveList->keyboardSearch({});  // forgets a name that was typed to find an earlier drive
   for (const auto& [name, folder] : findRegisterPenDrives(session_)) {
     auto* driveItem = new QListWidgetItem(platform::icon("pendrive"), name, driveList);
     driveItem->setData(Qt::UserRole, folder);

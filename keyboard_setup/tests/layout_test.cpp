@@ -521,6 +521,21 @@ TEST_F(LayoutTest, ABadLineIsQuotedWithItsFirstHundredCharacters) {
   press(openSetup);
 }
 
+// The pen drive to which the user wants to save a copy is gone.
+TEST_F(LayoutTest, AFailedCopyLeavesTheSetupItsFile) {
+  start();
+  makeSetup({addMainKeyboard});
+  answerFileBox(path("shop.dat"));
+  press(saveSetup);
+  press(addCardReader);
+  answerFileBox(path("missing/copy.dat"));
+  expectBox("File " + path("missing/copy.dat"));
+  mainWindow->menus.saveAsAction->trigger();
+  press(saveSetup);
+  EXPECT_FALSE(layout().hasChanges());
+  EXPECT_EQ(folder.read("shop.dat"), configurationText(layout().chain()).toLatin1() + "\r\n");
+}
+
 TEST_F(LayoutTest, AFullDiskCostsNoWork) {
   start();
   makeSetup({addMainKeyboard});

@@ -121,9 +121,12 @@ void LayoutWindow::save() {
     writeFile();
 }
 
+// If the file cannot be written, the setup keeps its former one. A setup that had none keeps the chosen file, so that
+// the next save need not ask again.
 void LayoutWindow::saveAs() {
-  if (!chooseFileToSave().isEmpty())
-    writeFile();
+  const QString formerPath = path_;
+  if (!chooseFileToSave().isEmpty() && !writeFile() && !formerPath.isEmpty())
+    path_ = formerPath;
 }
 
 void LayoutWindow::saveDumpAs(DumpSource source) {

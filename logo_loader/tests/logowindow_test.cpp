@@ -600,24 +600,56 @@ TEST_F(LogoWindowTest, ABrokenBitmapLeavesTheFormerPicture) {
   EXPECT_TRUE(logoWindow().preview->fileNameLabel->text().endsWith("Logo.BMP"));
 }
 
-// The preview cannot show a raster. It shows the bitmap of the same name, if there is one.
-TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingOnlyAndShownAsItsBitmap) {
-  openBitmap(Bitmap::filled(288, 100, u'#'));
-  convert();
+// Beside the raster lies a bitmap of the same name, which the user has changed since the conversion.
+TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingOnlyAndShownItself) {
+  openBitmap({{"#.......", ".#......"}});
+  convert("24", "2");
+  folder.write("Logo.BMP", Bitmap::filled(96, 50, u'#').bytes());
   openFile("Logo.bim");
-  EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(288, 100));
-  EXPECT_TRUE(logoWindow().uploadButton->isEnabled());
+  const Preview& preview = *logoWindow().preview;
+  EXPECT_EQ(preview.pictureSize(), QSize(24, 2));
+  EXPECT_EQ(preview.rasterSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 2");
+  const QImage shown = preview.picture->image();
+  EXPECT_EQ(shown.pixel(0, 0), qRgb(0, 0, 0));
+  EXPECT_EQ(shown.pixel(0, 1), qRgb(255, 255, 255));
   EXPECT_FALSE(logoWindow().conversionGroup->isEnabled());
+  uploadSucceeds();
 }
 
-// The preview cannot show a raster. It shows the bitmap of the same name, which alone.BIM lacks.
-TEST_F(LogoWindowTest, ARasterIsLoadedEvenWithoutItsBitmap) {
-  openBitmap();
-  convert();
-  platform::copyFile(path("Logo.bim"), path("alone.BIM"));
-  openFile("alone.BIM");
-  EXPECT_FALSE(logoWindow().preview->picture->isVisible());
-  uploadSucceeds();
+// BREVIX prints 288 dots in a row. The register's list must not be deleted for a logo that is refused.
+TEST_F(LogoWindowTest, ARasterThatIsWiderThanThePaperIsRefused) {
+  putPicturesIntoRegister(2);
+  folder.write("wide.bim", rasterFile(QByteArray(37, '\x55'), 296, 1));
+  openFile("wide.bim");
+  tickResetList();
+  uploadFailsWith(" X>288!");
+  EXPECT_EQ(registersPictures().size(), 2u);
+}
+
+// The user has ticked both options for one picture, and then goes on to another logo.
+TEST_F(LogoWindowTest, TheTicksForAPictureStayForItsNextConversionAndGoWithAnotherLogo) {
+  putPicturesIntoRegister(2);
+  folder.write("other.bim", rasterFile("\x55", 8, 1));
+  const auto tickedBoxes = [this] {
+    return int(logoWindow().deletePicturesBox->isChecked()) + int(logoWindow().invertColoursBox->isChecked());
+  };
+  const std::pair<const char*, std::function<void()>> otherLogos[] = {
+      {"a bitmap", [this] { openBitmap(Bitmap::filled(96, 50, u'#')); }},
+      {"a raster", [this] { openFile("other.bim"); }},
+      {"a QR code", [this] { enterAndConfirmQrText("www.shop.com"); }},
+  };
+  for (const auto& [name, openOther] : otherLogos) {
+    SCOPED_TRACE(name);
+    openBitmap();
+    click(logoWindow().invertColoursBox);
+    convert();
+    tickResetList();
+    convert("64");
+    EXPECT_EQ(tickedBoxes(), 2);
+    EXPECT_EQ(shownPictureNumbers(), "2 stored, next is 1");
+    openOther();
+    EXPECT_EQ(tickedBoxes(), 0);
+  }
 }
 
 TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {

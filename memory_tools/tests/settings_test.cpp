@@ -19,6 +19,7 @@ TEST(Settings, KnownPortValuesAreTakenAndOthersReplacedByTheUsualOnes) {
       {"PORT=COM3|BAUD=19200|PARITY=E|SIZE=7|STOP=2", "3 19200,E,7,2"},
       {"stop = 2|parity=1|port=com9", "9 9600,O,8,2"},
       {"PORT=COM0|BAUD=115200|PARITY=M|SIZE=9|STOP=3", "1 9600,N,8,1"},
+      {"PORT=COM3|BAUD=|LanAdd=", "3 9600,N,8,1"},
       {"BAUD=19200 _|PARITY=2", "1 9600,N,8,1"},  // the line is continued, and so the speed unknown
       {"' remark|[OTHER]|PORT=COM5", "1 9600,N,8,1"},
   };
@@ -31,6 +32,7 @@ TEST(Settings, Port10IsUsbWithAProductAndPort20ANetworkWithAnAddress) {
   const std::pair<QString, QString> cases[] = {
       {"PORT=COM10|PID=0021", "10 0021"},
       {"PORT=COM10", "10 0019"},
+      {"PORT=COM10|PID=", "10 0019"},
       {"PORT=COM20|LanAdd=10.0.0.2|LanPort=9100", "20 10.0.0.2,9100"},
   };
   for (const auto& [lines, expected] : cases)
@@ -42,7 +44,7 @@ TEST(Settings, Port10IsUsbWithAProductAndPort20ANetworkWithAnAddress) {
 TEST(Settings, ASyntaxErrorInAnySectionSpoilsThePort) {
   const QString sound = "[PORT SETTING]|PORT=COM2";
   EXPECT_EQ(portIn(sound), "2 9600,N,8,1");
-  for (const char* const faultyLines : {"PORT=", "[OTHER]|PORT", "[ ]", "[OTHER", "BAUD=300\rSTOP=1"})
+  for (const char* const faultyLines : {"PORT", "[OTHER]|PORT", "[ ]", "[OTHER", "BAUD=300\rSTOP=1"})
     EXPECT_EQ(portIn(sound + u'|' + faultyLines), "") << faultyLines;
 }
 

@@ -27,9 +27,9 @@ bool parseSection(const QString& fileText, QStringView section, Entries& entries
       isInSection = line->text == section;
       continue;
     }
-    const common::Statement statement = common::splitStatement(line->text);
-    if (!statement.hasValue())
+    if (!line->text.contains(u'='))
       return false;
+    const common::Statement statement = common::splitStatement(line->text);
     if (isInSection)
       entries[statement.key] = statement.value;
   }
@@ -74,7 +74,7 @@ std::optional<common::PortSettings> parsePortFile(const QString& fileText) {
   if (const QString name = entries.value("PORT"); portPattern.match(name).hasMatch())
     port.number = common::portNumber(name);
   if (port.isUsb())
-    port.connectionSettings = entries.value("PID", common::defaultProductId);
+    port.connectionSettings = entries["PID"].isEmpty() ? common::defaultProductId : entries["PID"];
   else if (port.isLan())
     port.connectionSettings = entries.value("LANADD") + u',' + entries.value("LANPORT");
   else

@@ -68,6 +68,7 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
       {Save, texts, proposedFilter, "new", "new.txt"},
       {Save, data, texts, "new", "new.txt"},
       {Save, data, texts, "bar 29.12", "bar 29.12.txt"},
+      {Save, data, data, "bar 29.12", "bar 29.12.dat"},
       {Save, data, texts, "new.dat", "new.txt"},
       {Save, all, texts, "F.lli Rossi", "F.lli Rossi.txt"},
       {Save, texts, all, "new", "new.mem"},  // the default extension

@@ -1,12 +1,12 @@
 #include <gtest/gtest-spi.h>
 
 #include <QCheckBox>
+#include <QClipboard>
 #include <QElapsedTimer>
 #include <QGroupBox>
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QLineEdit>
-#include <QListWidget>
 #include <QMenuBar>
 #include <QProcess>
 #include <QProgressBar>
@@ -34,6 +34,7 @@
 #include "platform/grid.h"
 #include "platform/help.h"
 #include "platform/inputqueue.h"
+#include "platform/picklist.h"
 #include "platform/program.h"
 #include "platform/testing/desktop.h"
 #include "platform/testing/testing.h"
@@ -1512,6 +1513,40 @@ TEST(TextBox, ForACodeIsSelectedByTheClickThatBringsTheFocus) {
   EXPECT_EQ(box->selectedText(), QString());
 }
 
+// A cell that is copied from a spreadsheet ends with a line end. The user pastes it in place of the selected part of
+// "OLD TEXT", and then takes it back as often as he can.
+TEST(TextBox, DropsTheLineEndBehindAPastedCell) {
+  const struct {
+    int selectionStart, selectionLength;
+    const char *pasted, *text;
+  } cases[] = {
+      {0, 8, "PANE\r\n", "PANE"},
+      {0, 3, "NEW\n", "NEW TEXT"},
+      {0, 8, "PANE\nDOLCI\n", "PANE\nDOLCI"},
+      {8, 0, "\n", "OLD TEXT"},
+  };
+  for (const auto& [start, length, pasted, text] : cases) {
+    SCOPED_TRACE(text);
+    QLineEdit box(QStringLiteral("OLD TEXT"));
+    QString lastChange = box.text();
+    QObject::connect(&box, &QLineEdit::textChanged, [&](const QString& changed) { lastChange = changed; });
+    box.show();
+    box.setSelection(start, length);
+    QGuiApplication::clipboard()->setText(pasted);
+    QTest::keySequence(&box, QKeySequence::Paste);
+    EXPECT_EQ(box.text(), text);
+    EXPECT_EQ(lastChange, text);
+    QTest::keyClick(&box, Qt::Key_S);
+    EXPECT_EQ(box.text().size(), QString(text).size() + 1);
+    for (int steps = 0; box.isUndoAvailable() && steps < 100; ++steps) {
+      box.undo();
+      EXPECT_FALSE(box.text().endsWith(u'\n'));
+    }
+    EXPECT_FALSE(box.isUndoAvailable());
+    EXPECT_EQ(box.text(), "OLD TEXT");
+  }
+}
+
 // A window compares enteredValues() with those at its beginning, and asks before the user's changes are lost.
 TEST(Entries, AreAllThatTheUserCanChange) {
   QWidget place;
@@ -1539,6 +1574,57 @@ TEST(Entries, AreAllThatTheUserCanChange) {
 }
 
 const QString lineOfManyWords = "    " + QString("Reparto ").repeated(20);
+
+// What is typed into a list that begins with a selected name, or with none, and what Enter then takes. A "|" is a pause
+// of more than a second.
+TEST(NameLists, FindATypedNameOrNone) {
+  const struct {
+    const char *selected, *typed, *taken;
+  } cases[] = {
+      {"", "bar", "BAR"},
+      {"BAR", "bar", "BAR"},
+      {"BAR", "bar_", "BAR_CENTRALE"},
+      {"BOUTIQUE", "bar nord", "BAR NORD"},
+      {"", "bari", ""},
+      {"BOUTIQUE", "x", ""},
+      {"BOUTIQUE", "x|bo", "BOUTIQUE"},
+      {"", "bb", "BB"},
+      {"", "77", ""},
+      {"", "ccc", "CUBA"},
+      {"", "c|c|c|c", "CAFFE"},
+      {"", "c|c|ca", "CAFFE"},
+      {"", "c ", "CAFFE"},
+      {"BOUTIQUE", " ", "BOUTIQUE"},
+  };
+  for (const auto& [selected, typed, taken] : cases) {
+    SCOPED_TRACE(QStringLiteral("'%1' in a list with '%2'").arg(typed, selected).toStdString());
+    platform::PickList list;
+    list.addItems({"7", "70", "BAR", "BAR NORD", "BAR_CENTRALE", "BB", "BOUTIQUE", "CAFFE", "CIELO", "CUBA"});
+    list.setCurrentItem(list.findItems(selected, Qt::MatchExactly).value(0));
+    QString picked;
+    QObject::connect(&list, &platform::PickList::picked,
+                     [&picked](const QListWidgetItem* item) { picked = item->text(); });
+    for (const QChar character : QString(typed)) {
+      if (character == u'|')
+        QTest::qWait(1050);
+      else
+        QTest::keyClicks(&list, character);
+    }
+    QTest::keyClick(&list, Qt::Key_Return);
+    EXPECT_EQ(picked, taken);
+  }
+}
+
+// The list lacks the name "x", which the user has typed by mistake.
+TEST(NameLists, GoOnFromTheSamePlaceBehindALetterThatNoNameHas) {
+  platform::PickList list;
+  list.addItems({"BAR", "BOUTIQUE", "CAFFE"});
+  list.setCurrentRow(1);
+  QTest::keyClicks(&list, "x");
+  EXPECT_TRUE(list.selectedItems().isEmpty());
+  QTest::keyClick(&list, Qt::Key_Down);
+  EXPECT_EQ(list.selectedItems().value(0)->text(), "CAFFE");
+}
 
 TEST(LogList, WrapsALineOfManyWords) {
   platform::LogList log;

@@ -206,6 +206,23 @@ TEST(ArchivePanel, opensTheConfigurationWhoseNameIsTyped) {
   EXPECT_EQ(office.session.configurationFolder, configurationFolder("Bar"));
 }
 
+// The archive has Bar_Centrale, but no Boutique.
+TEST(ArchivePanel, opensNoConfigurationIfItLacksTheTypedName) {
+  Office office;
+  office.open();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(office.window.get()));
+  office.pressCommand(ArchiveAction::Open);
+  QTest::keyClicks(office.window->focusWidget(), "boutique");
+  for (int times = 0; times < 2; ++times)
+    office.pressKey(Qt::Key_Return);
+  EXPECT_TRUE(office.isChoosing());
+  EXPECT_EQ(office.panel->nameLabel->text(), "");
+  office.pressKey(Qt::Key_Escape);
+  office.pressCommand(ArchiveAction::Open);
+  office.pressKey(Qt::Key_Down);
+  EXPECT_EQ(office.panel->nameLabel->text(), "Bar_Centrale") << "the name is forgotten with its action";
+}
+
 // The configuration Bar_Centrale has the departments' file, Descr.REP, and no other data file.
 TEST(ArchivePanel, listsTheDataFilesOfThePickedConfiguration) {
   Office office;

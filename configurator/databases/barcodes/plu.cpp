@@ -25,7 +25,8 @@ CodeFault typedCodeFault(const BarCode& barCode, common::Language language) {
 CodeFault storageFault(const BarCode& barCode) {
   if (barCode.code.size() > PluFiles::maxCodeLength(barCode.type))
     return CodeFault::Length;
-  return platform::fitsAnsi(barCode.code) ? CodeFault::None : CodeFault::Character;
+  const bool hasLineEnd = barCode.code.contains(u'\n') || barCode.code.contains(u'\r');
+  return platform::fitsAnsi(barCode.code) && !hasLineEnd ? CodeFault::None : CodeFault::Character;
 }
 
 QString reasonFor(const Session& session, CodeFault fault, const BarCode& barCode) {

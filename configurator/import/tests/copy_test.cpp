@@ -264,6 +264,26 @@ TEST(DatabaseCopy, KeepsItsReportWhenEnterIsPressedInTheListOfSources) {
   EXPECT_EQ(window.reportList->lines(), report);
 }
 
+// The user has picked ROSSINI, and then types the name of another shop, which the archive lacks.
+TEST(DatabaseCopy, CopiesNothingIfTheTypedSourceIsMissing) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  choose(*window.sourceList, "ROSSINI");
+  QTest::keyClicks(window.sourceList, "rosso");
+  QTest::keyClick(window.sourceList, Qt::Key_Return);
+  expectBox(office.text(words::noneChosen));
+  click(window.runButton);
+}
+
+TEST(DatabaseCopy, KeepsItsReportWhenEscapeIsPressedDuringTheCopy) {
+  Neighbours office;
+  CopyWindow window(office.session, nullptr);
+  window.show();
+  pressEscapeDuring(window, [&window] { copyPlu(window, "ROSSINI"); });
+  EXPECT_TRUE(window.isVisible());
+}
+
 // Long codes stand in the side file Descr.PE1. The configuration ROSSINI has that file, BAR has not.
 TEST(DatabaseCopy, LeavesNoLongCodesOfTheFormerPlus) {
   Neighbours office;

@@ -6,6 +6,7 @@
 #include "configurator/transfer/datafilecopy.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
+#include "platform/testing/desktop.h"
 #include "platform/textfile.h"
 #include "platform/volumes.h"
 
@@ -59,6 +60,17 @@ inline QStringList itemsOf(const QListWidget& list) {
   for (int row = 0; row < list.count(); ++row)
     items += list.item(row)->text();
   return items;
+}
+
+// Presses Escape at the first change to the disk. What the desktop sends arrives when the program handles events again.
+inline void pressEscapeDuring(QWidget& window, const std::function<void()>& step) {
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  platform::setTestHook([] {
+    platform::setTestHook({});
+    platform::testing::sendKey(Qt::Key_Escape);
+  });
+  step();
+  QTest::qWait(0);
 }
 
 // While it lives, the disk is full at one change, counted from 0.

@@ -818,6 +818,14 @@ TEST_F(PreparedImport, LeavesNothingBehindWhenTheUserLeavesAtOnce) {
   EXPECT_EQ(office.history(), "");
 }
 
+TEST(PluImport, KeepsItsReportWhenEscapeIsPressedDuringTheImport) {
+  Office office;
+  office.writeArticles("6;ABC;SAPONE\n");
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  pressEscapeDuring(*window, [&window] { runFirstImport(*window); });
+  EXPECT_TRUE(window->isVisible());
+}
+
 // An import into a configuration without bar-code PLUs begins with the database of the model's default configuration.
 // This model has none.
 TEST(PluImport, SaysThatAModelWithoutDefaultConfigurationHasNoDatabase) {

@@ -5,6 +5,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/keyboard/classic/assignment.h"
 #include "configurator/keyboard/classic/functions.h"
+#include "platform/namelist.h"
 
 namespace configurator::classic {
 namespace {
@@ -200,7 +201,7 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
 }
 
 QWidget* GroupPage::buildFunctionList(Layer layer) {
-  QListWidget* const list = layerControls[layer].functionList = new QListWidget;
+  QListWidget* const list = layerControls[layer].functionList = new platform::NameList;
   list->setToolTip(session_.texts[doubleClickAssigns]);
   list->setUniformItemSizes(true);
   list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);

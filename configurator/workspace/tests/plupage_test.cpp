@@ -58,7 +58,7 @@ struct Tab {
     const Visit<NewPluWindow> visit([&](NewPluWindow& question) {
       click(way == scanned ? question.readerButton : question.keyboardButton);
       question.typeBox->setCurrentIndex(std::max(way, 0));
-      QTest::keyClicks(question.codeEdit, code);
+      question.codeEdit->insert(code);
       click(question.confirmButton);
       if (question.isVisible())
         refusal.codeInBox = question.codeEdit->selectedText();
@@ -363,7 +363,8 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
       {" ", ean13, desk.text(emptyCode)},
       {"800000000004", ean13, desk.text(words::wrongLengthOrType)},     // 12 digits in place of 13
       {"ab12", code39, desk.text(words::characterNotAllowed) + ": a"},  // small letters
-      {"z123", scanned, "Codice    ?"},                                 // z stands for no type
+      {"two\ncells", dataMatrix, desk.text(words::characterNotAllowed)},
+      {"z123", scanned, "Codice    ?"},  // z stands for no type
   };
   for (const auto& [code, way, message] : cases) {
     const Tab::Refusal refusal = tab.enter(code, way);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QDeadlineTimer>
+#include <QListWidget>
+
+namespace platform {
+
+// A list in which the user finds a name by typing its beginning. Qt's own list looks for the letters only behind the
+// current item, and keeps an item selected that does not begin with all of them: Enter would then take a wrong name.
+class NameList : public QListWidget {
+ public:
+  using QListWidget::QListWidget;
+
+  // Selects the first item that begins with the typed letters, or no item. The same letter again and again leads from
+  // item to item. An empty text forgets the letters.
+  void keyboardSearch(const QString& text) override;
+  // Whether the user has typed a name that the list lacks. Enter then has no effect, until he selects an item.
+  bool isNameMissing() const { return !typedName_.isEmpty() && selectedItems().isEmpty(); }
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+
+ private:
+  bool isTyping() const { return !typedName_.isEmpty() && !typingPause_.hasExpired(); }
+  QListWidgetItem* findNextItem(const QString& letter) const;
+
+  QString typedName_;
+  QDeadlineTimer typingPause_;  // a letter that comes later begins another name
+};
+
+}  // namespace platform
