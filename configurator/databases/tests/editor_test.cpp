@@ -1406,6 +1406,32 @@ TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
   EXPECT_EQ(desk.record(internalPlu, 1).mid(pluDiscountType, 4), QStringList({"3", "1", "2", "7"}));
 }
 
+// The user changes the same link of one PLU after the other. The arrow key behind a record that was sent leads to the
+// next one. Elsewhere it chooses a type from the list.
+TEST(Editor, LeadsToTheNextRecordOfAListOfLinks) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  platform::ChoiceBox* const typeOfDiscount = picker(editor, PluDiscountType);
+  QTest::mouseClick(typeOfDiscount->lineEdit(), Qt::LeftButton);
+  for (const char* const number : {"1", "2"}) {
+    EXPECT_EQ(editor.recordChoice->numberBox->text(), number);
+    typeOnwards(editor, "3");
+    click(editor.applyButton);
+    EXPECT_EQ(desk.record(internalPlu, QString(number).toInt())[pluDiscountType], "3");
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  }
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "3");
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  EXPECT_EQ(typeOfDiscount->text(), typeOfDiscount->itemText(0));
+  click(editor.applyButton);
+  QTest::mouseClick(typeOfDiscount->lineEdit(), Qt::LeftButton);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  EXPECT_EQ(typeOfDiscount->text(), typeOfDiscount->itemText(0)) << "he has clicked into the list to choose";
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "3");
+}
+
 // A mark-up has a number and a type. The user chooses only the number, and the editor adds the type, which must be sent
 // again as well.
 TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
