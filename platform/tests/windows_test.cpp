@@ -950,6 +950,33 @@ TEST(Windows, KeepTheFocusInTheBoxWhenAButtonIsClicked) {
   }
 }
 
+// The user types, clicks a grey box, and types on. The text must not get into the first box. Boxes of the second kind
+// can only be read.
+TEST(Windows, TakeTheFocusFromTheBoxWhenAGreyOneIsClicked) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* const row = new QHBoxLayout(window.centralWidget());
+  auto* const box = new QLineEdit;
+  auto* const disabledBox = new QLineEdit;
+  auto* const readOnlyBox = new QLineEdit;
+  auto* const disabledList = new QComboBox;
+  for (QWidget* control : std::initializer_list<QWidget*>{box, disabledBox, readOnlyBox, disabledList})
+    row->addWidget(control);
+  disabledBox->setEnabled(false);
+  readOnlyBox->setReadOnly(true);
+  readOnlyBox->setFocusPolicy(Qt::NoFocus);
+  disabledList->setEnabled(false);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  for (QWidget* const greyBox : std::initializer_list<QWidget*>{disabledBox, readOnlyBox, disabledList}) {
+    QTest::mouseClick(box, Qt::LeftButton);
+    QTest::keyClick(window.windowHandle(), Qt::Key_1);
+    QTest::mouseClick(greyBox, Qt::LeftButton);
+    QTest::keyClick(window.windowHandle(), Qt::Key_2);
+  }
+  EXPECT_EQ(box->text(), QStringLiteral("111"));
+}
+
 // The first three boxes take no input: one is read-only, one disabled, one hidden.
 TEST(Windows, BeginWithTheFocusInTheFirstBoxThatTakesInput) {
   Window window(Window::Border::Dialog);

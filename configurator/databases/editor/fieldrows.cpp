@@ -383,18 +383,14 @@ void FieldRows::noteFocus(Input* input, Qt::FocusReason reason) {
 }
 
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
-// again in place of the message. After a click on a disabled input, what the user types must not get into another one.
+// again in place of the message.
 bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
   const auto input = std::ranges::find_if(inputs, [watched](const Input* each) {
     return each != nullptr && (each->lineEdit == watched || each->control == watched);
   });
   if (event->type() == QEvent::FocusIn)
     noteFocus(*input, static_cast<const QFocusEvent*>(event)->reason());
-  if (event->type() != QEvent::MouseButtonPress)
-    return false;
-  if (!canBeFilled(*input)) {
-    focus(*input);
-  } else {
+  if (event->type() == QEvent::MouseButtonPress && canBeFilled(*input)) {
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});
     Q_EMIT inputsNeeded();
   }
