@@ -1,7 +1,9 @@
 #include "platform/formfocus.h"
 
 #include <QComboBox>
+#include <QCoreApplication>
 #include <QLineEdit>
+#include <QMouseEvent>
 
 #include "platform/controls.h"
 
@@ -17,6 +19,27 @@ bool isTextBox(const QLineEdit& box) {
   return box.isVisible() && box.isEnabled() && !box.isReadOnly() && (box.focusPolicy() & Qt::TabFocus) != 0 &&
          qobject_cast<QComboBox*>(box.parentWidget()) == nullptr;
 }
+
+class ClickLeader : public QObject {
+ public:
+  ClickLeader(QLineEdit& input, QLineEdit& shownValue) : QObject(&shownValue), input_(input), shownValue_(shownValue) {}
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    const bool isClick = event->type() == QEvent::MouseButtonRelease &&
+                         static_cast<const QMouseEvent*>(event)->button() == Qt::LeftButton &&
+                         !shownValue_.hasSelectedText();
+    if (!isClick || !input_.isEnabled())
+      return false;
+    input_.setFocus(Qt::MouseFocusReason);
+    input_.end(false);
+    QCoreApplication::sendEvent(&input_, event);  // the end of a click selects the text, if selectOnClick() wants it
+    return true;
+  }
+
+ private:
+  QLineEdit& input_;
+  QLineEdit& shownValue_;
+};
 
 }  // namespace
 
@@ -40,6 +63,10 @@ void focusNeighbour(QLineEdit& box, Direction direction) {
     }
   }
   focusAndSelect(*neighbour);
+}
+
+void leadClicksTo(QLineEdit& input, QLineEdit& shownValue) {
+  shownValue.installEventFilter(new ClickLeader(input, shownValue));
 }
 
 }  // namespace platform

@@ -8,6 +8,7 @@
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/controls.h"
+#include "platform/formfocus.h"
 
 namespace configurator {
 namespace {
@@ -133,6 +134,7 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   platform::setBackground(*oldValueEdits[row], palette().color(QPalette::Window));
   inputs[row] = buildInput(field);
   newValueEdits[row] = inputs[row]->lineEdit;
+  platform::leadClicksTo(*newValueEdits[row], *oldValueEdits[row]);
   for (QLineEdit* box : {oldValueEdits[row], newValueEdits[row]})
     box->setEchoMode(field.content.isSecret ? QLineEdit::Password : QLineEdit::Normal);
   grid.addWidget(captionLabels[row], gridRow, CaptionColumn);

@@ -463,6 +463,29 @@ TEST(Editor, ReplacesANumberThatIsClicked) {
   EXPECT_EQ(price->text(), "200");
 }
 
+// The user clicks on the value that he wants to change. He has begun with a name and a price, and goes on with the
+// name, but types the price anew.
+TEST(Editor, TakesTheNewValueBehindAClickOnTheOldOne) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const std::vector<QLineEdit*>& oldValues = editor.fieldRows->oldValueEdits;
+  const std::vector<QLineEdit*>& newValues = editor.fieldRows->newValueEdits;
+  type(newValues[Description], "Pa");
+  for (const char* const price : {"2", "4,50"}) {
+    QTest::mouseClick(oldValues[Price1], Qt::LeftButton);
+    typeOnwards(editor, price);
+    QTest::mouseClick(oldValues[Description], Qt::LeftButton);
+    typeOnwards(editor, "n");
+  }
+  EXPECT_EQ(newValues[Description]->text(), "Pann");
+  EXPECT_EQ(newValues[Price1]->text(), "4,50");
+  QTest::mouseDClick(oldValues[Description], Qt::LeftButton);
+  EXPECT_EQ(oldValues[Description]->selectedText(), "ALIMENTARI");
+  EXPECT_EQ(editor.focusWidget(), oldValues[Description]) << "he wants to copy the name";
+}
+
 // The click on the button only chooses the record whose number was typed.
 TEST(Editor, SendsNothingWhileTheNumberOfAnotherRecordIsTyped) {
   RegisterDesk desk;
