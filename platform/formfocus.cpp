@@ -22,12 +22,13 @@ bool isTextBox(const QLineEdit& box) {
 
 class ClickLeader : public QObject {
  public:
-  ClickLeader(QLineEdit& input, QLineEdit& shownValue) : QObject(&shownValue), input_(input), shownValue_(shownValue) {}
+  ClickLeader(QLineEdit& input, QWidget& shownText) : QObject(&shownText), input_(input) {}
 
-  bool eventFilter(QObject*, QEvent* event) override {
+  bool eventFilter(QObject* shownText, QEvent* event) override {
+    const auto* const box = qobject_cast<QLineEdit*>(shownText);
     const bool isClick = event->type() == QEvent::MouseButtonRelease &&
                          static_cast<const QMouseEvent*>(event)->button() == Qt::LeftButton &&
-                         !shownValue_.hasSelectedText();
+                         (box == nullptr || !box->hasSelectedText());
     if (!isClick || !input_.isEnabled())
       return false;
     input_.setFocus(Qt::MouseFocusReason);
@@ -38,7 +39,6 @@ class ClickLeader : public QObject {
 
  private:
   QLineEdit& input_;
-  QLineEdit& shownValue_;
 };
 
 }  // namespace
@@ -65,8 +65,10 @@ void focusNeighbour(QLineEdit& box, Direction direction) {
   focusAndSelect(*neighbour);
 }
 
-void leadClicksTo(QLineEdit& input, QLineEdit& shownValue) {
-  shownValue.installEventFilter(new ClickLeader(input, shownValue));
+void leadClicksTo(QLineEdit& input, QWidget& shownText) {
+  shownText.installEventFilter(new ClickLeader(input, shownText));
+  // A box is outlined while the mouse is over it. Without this attribute, the outline would stay after a click.
+  shownText.setAttribute(Qt::WA_Hover);
 }
 
 }  // namespace platform

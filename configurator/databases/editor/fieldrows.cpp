@@ -134,13 +134,14 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   platform::setBackground(*oldValueEdits[row], palette().color(QPalette::Window));
   inputs[row] = buildInput(field);
   newValueEdits[row] = inputs[row]->lineEdit;
-  platform::leadClicksTo(*newValueEdits[row], *oldValueEdits[row]);
   for (QLineEdit* box : {oldValueEdits[row], newValueEdits[row]})
     box->setEchoMode(field.content.isSecret ? QLineEdit::Password : QLineEdit::Normal);
   grid.addWidget(captionLabels[row], gridRow, CaptionColumn);
   grid.addWidget(oldValueEdits[row], gridRow, OldValueColumn);
   grid.addWidget(faultLabels[row] = makeFaultLabel(), gridRow, OldValueColumn);
   grid.addWidget(inputs[row]->control, gridRow, NewValueColumn);
+  for (QWidget* shownText : {static_cast<QWidget*>(oldValueEdits[row]), static_cast<QWidget*>(faultLabels[row])})
+    platform::leadClicksTo(*newValueEdits[row], *shownText);
 }
 
 Input* FieldRows::buildInput(const Field& field) {

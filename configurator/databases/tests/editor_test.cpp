@@ -565,6 +565,8 @@ TEST(Editor, KeepsAllThatWasTypedAndGoesToTheFirstWrongValue) {
   EXPECT_EQ(editor.fieldRows->newValueEdits[GoodsVat]->text(), "") << "nothing was typed here";
   EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Price1]);
   EXPECT_EQ(platform::background(*editor.fieldRows->newValueEdits[Price1]), platform::colours::lightRed);
+  QTest::mouseClick(editor.fieldRows->faultLabels[Halo], Qt::LeftButton);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Halo]) << "the reason leads to its value";
 }
 
 // Only the button sends a record. The Return key does not.
