@@ -94,6 +94,16 @@ void moveFocusToClickedButton(QObject* receiver) {
     button->setFocus(Qt::MouseFocusReason);
 }
 
+// Takes the focus from the box in which the user types when he clicks a box that cannot be filled. Otherwise the first
+// box would take the text that he means for the second one.
+void leaveBoxForGreyOne(QObject* receiver) {
+  auto* const clickedControl = qobject_cast<QWidget*>(receiver);
+  const bool isBox = lineEditOf(clickedControl) != nullptr || qobject_cast<QComboBox*>(clickedControl) != nullptr;
+  const bool takesFocus = isBox && clickedControl->isEnabled() && (clickedControl->focusPolicy() & Qt::ClickFocus) != 0;
+  if (isBox && !takesFocus && lineEditOf(clickedControl->window()->focusWidget()) != nullptr)
+    clickedControl->window()->setFocus();  // without any focus, the next message box would lead to the first control
+}
+
 // Returns the widget that gets a wheel event. Over a combo box, this is the parent of the box: a user who scrolls a
 // page would otherwise change the choice below the pointer without noticing.
 QWidget* wheelReceiver(QWidget* receiver) {
@@ -238,6 +248,7 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       if (mouseButtons() != pressedMouseButtons && qobject_cast<QAbstractButton*>(receiver) != nullptr)
         return true;
       moveFocusToClickedButton(receiver);
+      leaveBoxForGreyOne(receiver);
     }
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())
       receiver = wheelReceiver(static_cast<QWidget*>(receiver));

@@ -1,7 +1,9 @@
 #include "platform/formfocus.h"
 
 #include <QComboBox>
+#include <QCoreApplication>
 #include <QLineEdit>
+#include <QMouseEvent>
 
 #include "platform/controls.h"
 
@@ -17,6 +19,27 @@ bool isTextBox(const QLineEdit& box) {
   return box.isVisible() && box.isEnabled() && !box.isReadOnly() && (box.focusPolicy() & Qt::TabFocus) != 0 &&
          qobject_cast<QComboBox*>(box.parentWidget()) == nullptr;
 }
+
+class ClickLeader : public QObject {
+ public:
+  ClickLeader(QLineEdit& input, QWidget& shownText) : QObject(&shownText), input_(input) {}
+
+  bool eventFilter(QObject* shownText, QEvent* event) override {
+    const auto* const box = qobject_cast<QLineEdit*>(shownText);
+    const bool isClick = event->type() == QEvent::MouseButtonRelease &&
+                         static_cast<const QMouseEvent*>(event)->button() == Qt::LeftButton &&
+                         (box == nullptr || !box->hasSelectedText());
+    if (!isClick || !input_.isEnabled())
+      return false;
+    input_.setFocus(Qt::MouseFocusReason);
+    input_.end(false);
+    QCoreApplication::sendEvent(&input_, event);  // the end of a click selects the text, if selectOnClick() wants it
+    return true;
+  }
+
+ private:
+  QLineEdit& input_;
+};
 
 }  // namespace
 
@@ -40,6 +63,12 @@ void focusNeighbour(QLineEdit& box, Direction direction) {
     }
   }
   focusAndSelect(*neighbour);
+}
+
+void leadClicksTo(QLineEdit& input, QWidget& shownText) {
+  shownText.installEventFilter(new ClickLeader(input, shownText));
+  // A box is outlined while the mouse is over it. Without this attribute, the outline would stay after a click.
+  shownText.setAttribute(Qt::WA_Hover);
 }
 
 }  // namespace platform

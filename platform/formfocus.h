@@ -13,4 +13,8 @@ enum class Direction { Up, Down };
 // The text of the box that now has the focus is selected, so that the user can replace it by typing.
 void focusNeighbour(QLineEdit& box, Direction direction);
 
+// Lets a click on `shownText`, such as the old value, count as one behind the text of `input`. Text that the user
+// selects in a read-only box, for example to copy it, stays selected.
+void leadClicksTo(QLineEdit& input, QWidget& shownText);
+
 }  // namespace platform

@@ -227,7 +227,9 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
             [this, &setting](const QString& text) { applyUserInput(setting, text); });
     if (side == OldSide)
       platform::setBackground(*box, platform::colours::lightGrey);
-    else if (setting.page != Setting::Page::Lines)  // a line is corrected more often than replaced
+    else
+      platform::leadClicksTo(*box, controlOf<QLineEdit>(setting, OldSide));
+    if (side == NewSide && setting.page != Setting::Page::Lines)  // a line is corrected more often than replaced
       platform::selectOnClick(*box);
   }
   control->setEnabled(false);

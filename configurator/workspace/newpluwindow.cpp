@@ -12,6 +12,7 @@
 #include "configurator/settings/presetfile.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
+#include "platform/pickbox.h"
 
 namespace configurator {
 namespace {
@@ -57,7 +58,7 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
       readerButton(new QRadioButton(session.texts[fromReader])),
       codeEdit(new QLineEdit),
       typeLabel(new QLabel(session.texts[words::codeType])),
-      typeBox(new QComboBox),
+      typeBox(new platform::PickBox(*codeEdit)),
       dataMatrixHint(makeHintLabel(session.texts[words::onlyWhereSupported])),
       readerHint(makeHintLabel(session.texts[readerNote])),
       confirmButton(new QPushButton(session.texts.trimmed(words::confirm))),

@@ -213,11 +213,11 @@ bool PluPage::checkCapacity() const {
 
 // If the user leaves the editor without confirming, the new PLU is not added.
 void PluPage::editNewPlu(const PluKey& key) {
-  newPluWindow_->rememberType();
   const int oldCount = list_->count();
   editInModalWindow(std::make_unique<PluRowSource>(*list_, key));
   if (list_->count() == oldCount)
     return;
+  newPluWindow_->rememberType();
   if (!session_.isOnPenDrive())
     session_.log.addToHistoryFile(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
                                   historyPathIn(session_.configurationFolder));

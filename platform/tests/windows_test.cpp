@@ -34,6 +34,7 @@
 #include "platform/grid.h"
 #include "platform/help.h"
 #include "platform/inputqueue.h"
+#include "platform/pickbox.h"
 #include "platform/picklist.h"
 #include "platform/program.h"
 #include "platform/testing/desktop.h"
@@ -999,6 +1000,33 @@ TEST(Windows, KeepTheFocusInTheBoxWhenAButtonIsClicked) {
   }
 }
 
+// The user types, clicks a grey box, and types on. The text must not get into the first box. Boxes of the second kind
+// can only be read.
+TEST(Windows, TakeTheFocusFromTheBoxWhenAGreyOneIsClicked) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* const row = new QHBoxLayout(window.centralWidget());
+  auto* const box = new QLineEdit;
+  auto* const disabledBox = new QLineEdit;
+  auto* const readOnlyBox = new QLineEdit;
+  auto* const disabledList = new QComboBox;
+  for (QWidget* control : std::initializer_list<QWidget*>{box, disabledBox, readOnlyBox, disabledList})
+    row->addWidget(control);
+  disabledBox->setEnabled(false);
+  readOnlyBox->setReadOnly(true);
+  readOnlyBox->setFocusPolicy(Qt::NoFocus);
+  disabledList->setEnabled(false);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  for (QWidget* const greyBox : std::initializer_list<QWidget*>{disabledBox, readOnlyBox, disabledList}) {
+    QTest::mouseClick(box, Qt::LeftButton);
+    QTest::keyClick(window.windowHandle(), Qt::Key_1);
+    QTest::mouseClick(greyBox, Qt::LeftButton);
+    QTest::keyClick(window.windowHandle(), Qt::Key_2);
+  }
+  EXPECT_EQ(box->text(), QStringLiteral("111"));
+}
+
 // The first three boxes take no input: one is read-only, one disabled, one hidden.
 TEST(Windows, BeginWithTheFocusInTheFirstBoxThatTakesInput) {
   Window window(Window::Border::Dialog);
@@ -1492,6 +1520,33 @@ TEST(ChoiceBox, IsReadyForAnotherTextAfterAClick) {
   QTest::mouseClick(box->lineEdit(), Qt::LeftButton);
   QTest::keyClicks(box->lineEdit(), QStringLiteral("3"));
   EXPECT_EQ(box->text(), QStringLiteral("3"));
+}
+
+// The type of a code is chosen with the arrow keys or the mouse. What is typed on the list is the next code, also while
+// the list is open. Here, a choice leads to the box for the code.
+TEST(PickBox, LeavesTypedTextToTheBoxBesideIt) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* const row = new QHBoxLayout(window.centralWidget());
+  auto* const code = new QLineEdit(QStringLiteral("12"));
+  auto* const type = new platform::PickBox(*code);
+  row->addWidget(code);
+  row->addWidget(type);
+  type->addItems({"1 - EAN13", "2 - EAN 8", "3 - UPC A", "6 - C39"});
+  QObject::connect(type, &QComboBox::activated, code, [code] { code->setFocus(); });
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  for (const bool isOpen : {false, true}) {
+    type->setFocus();
+    for (int step = 0; step < 2; ++step)
+      QTest::keyClick(type, isOpen ? Qt::Key_Up : Qt::Key_Down);
+    if (isOpen)
+      type->showPopup();
+    for (const char key : {'6', ',', '4', '0'})
+      QTest::keyClick(isOpen && type->view()->isVisible() ? type->view() : window.focusWidget(), key);
+    EXPECT_EQ(type->currentIndex(), isOpen ? 0 : 2);
+    EXPECT_EQ(code->text(), QStringLiteral("6,40"));
+  }
 }
 
 // The first click into a box for a code selects the code, so that the next scanned one replaces it. The second click

@@ -18,6 +18,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkindicator.h"
 #include "platform/controls.h"
+#include "platform/pickbox.h"
 
 namespace configurator {
 namespace {
@@ -124,7 +125,7 @@ void LookUpWindow::buildCodePanel() {
   const Texts& texts = session_.texts;
   codeEdit = new QLineEdit;
   platform::selectOnClick(*codeEdit, platform::SelectingClick::First);
-  typeBox = new QComboBox;
+  typeBox = new platform::PickBox(*codeEdit);
   for (const auto& [type, entry] : codeTypes)
     typeBox->addItem(entry);
   lookUpButton = new QPushButton(texts[words::run]);

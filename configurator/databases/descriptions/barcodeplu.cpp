@@ -1,5 +1,6 @@
 #include "configurator/databases/descriptions/barcodeplu.h"
 
+#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "platform/blanks.h"
@@ -12,12 +13,21 @@ using namespace contents;
 
 constexpr auto descriptionMissing = Text{894};
 
+// The user may scan the next code while the box of the name still has the focus.
+bool isScannedCode(const QString& name) {
+  constexpr int minCodeLength = 8;
+  const QString digits = platform::trimBlanks(name);
+  return digits.size() >= minCodeLength && !isInvalidNumber(digits, NumberKind::Integer);
+}
+
 void checkName(Check& check) {
   if (check.context.isNew && platform::trimBlanks(check.entry.newValue).isEmpty())
     return check.refuse(descriptionMissing);
-  checkDescription(check);
+  checkSalesDescription(check);
   if (hasForbiddenWord(check))
     check.entry.fault = "Scritta TOTALE.";
+  if (check.context.isOnRegister() && isScannedCode(check.entry.newValue))
+    check.refuse(priceOrCode);
 }
 
 // Returns the highest department that a PLU may have, or 0 if this number is not known. For a PLU in a configuration

@@ -86,6 +86,15 @@ void checkDescription(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
+// A price that is typed into the wrong box would replace the name on the register at once. In a configuration, the user
+// can still see and correct it.
+void checkSalesDescription(Check& check) {
+  checkDescription(check);
+  const QString newValue = platform::trimBlanks(check.entry.newValue);
+  if (check.context.isOnRegister() && !isInvalidNumber(newValue) && hasTooManyDecimals(newValue, 0))
+    check.refuse(priceOrCode);
+}
+
 void checkNumber(Check& check, int maxDigits, int reservedDecimals) {
   check.replaceBlankByZero();
   if (check.entry.newValue.isEmpty())

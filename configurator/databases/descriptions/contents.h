@@ -24,9 +24,11 @@ namespace contents {
 using platform::boxes::Icon;
 
 inline constexpr auto valueMissing = Text{1653};
+inline constexpr auto priceOrCode = Text{2245};
 
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
+void checkSalesDescription(Check& check);  // of a department or PLU: on the register, it must not be an amount
 // Refuses a number with too many digits. Some digits are reserved for decimals, even if fewer decimals were typed: with
 // 6 digits, 2 of them reserved, 10000 is refused.
 void checkNumber(Check& check, int maxDigits, int reservedDecimals = 2);

@@ -65,7 +65,7 @@ void setLimits(Session& session, const Format& format) {
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};
 
 constexpr Content name =
-    description.withCapitalsIf({.fromEditor = mayPrintOnlyCapitals, .fromFile = printsOnlyCapitals})
+    salesDescription.withCapitalsIf({.fromEditor = mayPrintOnlyCapitals, .fromFile = printsOnlyCapitals})
         .with(&Content::inputState, hiddenIfDescriptionUnsupported);
 constexpr Content goodsVat{.check = checkVatRateOfGoods,
                            .clearedText = "0",

@@ -16,7 +16,7 @@ void setLimits(Session& session, const Format& format) {
 constexpr Flag flags[] = {{{Text{148}}}};
 
 constexpr Content name =
-    description.withCapitalsIf({.fromEditor = printsOnlyCapitals, .fromFile = mayPrintOnlyCapitals});
+    salesDescription.withCapitalsIf({.fromEditor = printsOnlyCapitals, .fromFile = mayPrintOnlyCapitals});
 constexpr Content department{.check = checkRequiredLink, .maxNumber = maxDepartment, .hint = maxHint};
 
 constexpr auto numbers = numbersInPluFormat(Text{747});

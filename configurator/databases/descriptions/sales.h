@@ -7,6 +7,8 @@ namespace configurator::contents {
 
 inline constexpr int priceCountPosition = 3;  // which number of a database's format is the number of prices
 
+inline constexpr Content salesDescription = description.with(&Content::check, checkSalesDescription);
+
 constexpr Availability price(int priceList) {
   return {priceCountPosition, priceList};
 }

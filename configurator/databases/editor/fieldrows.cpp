@@ -8,6 +8,7 @@
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/controls.h"
+#include "platform/formfocus.h"
 
 namespace configurator {
 namespace {
@@ -139,6 +140,8 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   grid.addWidget(oldValueEdits[row], gridRow, OldValueColumn);
   grid.addWidget(faultLabels[row] = makeFaultLabel(), gridRow, OldValueColumn);
   grid.addWidget(inputs[row]->control, gridRow, NewValueColumn);
+  for (QWidget* shownText : {static_cast<QWidget*>(oldValueEdits[row]), static_cast<QWidget*>(faultLabels[row])})
+    platform::leadClicksTo(*newValueEdits[row], *shownText);
 }
 
 Input* FieldRows::buildInput(const Field& field) {
@@ -383,18 +386,14 @@ void FieldRows::noteFocus(Input* input, Qt::FocusReason reason) {
 }
 
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
-// again in place of the message. After a click on a disabled input, what the user types must not get into another one.
+// again in place of the message.
 bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
   const auto input = std::ranges::find_if(inputs, [watched](const Input* each) {
     return each != nullptr && (each->lineEdit == watched || each->control == watched);
   });
   if (event->type() == QEvent::FocusIn)
     noteFocus(*input, static_cast<const QFocusEvent*>(event)->reason());
-  if (event->type() != QEvent::MouseButtonPress)
-    return false;
-  if (!canBeFilled(*input)) {
-    focus(*input);
-  } else {
+  if (event->type() == QEvent::MouseButtonPress && canBeFilled(*input)) {
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});
     Q_EMIT inputsNeeded();
   }

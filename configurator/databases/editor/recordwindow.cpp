@@ -128,6 +128,7 @@ QWidget* RecordWindow::buildRecordPage() {
   layout->addLayout(headingRow);
   addRecordChoice(*headingRow, *page);
   layout->addWidget(fieldRows = new FieldRows(context_), 1);
+  connect(fieldRows, &FieldRows::inputsNeeded, this, [this] { hasJustSent_ = false; });
   addButtons(*headingRow);  // last, because the Tab key follows the order in which the controls are added
   return page;
 }
@@ -188,11 +189,13 @@ void RecordWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-// In a list box, the arrows choose an entry. But behind a typed text, they act as in any other box.
+// In a list box, the arrows choose an entry. But behind a typed text, and right behind a record that was sent, they act
+// as in any other box.
 bool RecordWindow::filterKeyPress(QKeyEvent* event) {
   const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+  const bool leadsOn = std::exchange(hasJustSent_, false) && fieldRows->isAncestorOf(focusWidget());
   const QLineEdit* const box = platform::lineEditOf(focusWidget());
-  if (!isArrow || box == nullptr || !box->isModified())
+  if (!isArrow || box == nullptr || !(leadsOn || box->isModified()))
     return false;
   keyPressEvent(event);
   return true;
@@ -307,6 +310,7 @@ void RecordWindow::showResult(ResultCode code) {
   }
   deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
   deliveryLamp->show();
+  hasJustSent_ = code == 0 && recordChoice != nullptr;
   if (code == 0)
     handleInputDuringSending();
 }

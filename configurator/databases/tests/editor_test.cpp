@@ -463,6 +463,29 @@ TEST(Editor, ReplacesANumberThatIsClicked) {
   EXPECT_EQ(price->text(), "200");
 }
 
+// The user clicks on the value that he wants to change. He has begun with a name and a price, and goes on with the
+// name, but types the price anew.
+TEST(Editor, TakesTheNewValueBehindAClickOnTheOldOne) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const std::vector<QLineEdit*>& oldValues = editor.fieldRows->oldValueEdits;
+  const std::vector<QLineEdit*>& newValues = editor.fieldRows->newValueEdits;
+  type(newValues[Description], "Pa");
+  for (const char* const price : {"2", "4,50"}) {
+    QTest::mouseClick(oldValues[Price1], Qt::LeftButton);
+    typeOnwards(editor, price);
+    QTest::mouseClick(oldValues[Description], Qt::LeftButton);
+    typeOnwards(editor, "n");
+  }
+  EXPECT_EQ(newValues[Description]->text(), "Pann");
+  EXPECT_EQ(newValues[Price1]->text(), "4,50");
+  QTest::mouseDClick(oldValues[Description], Qt::LeftButton);
+  EXPECT_EQ(oldValues[Description]->selectedText(), "ALIMENTARI");
+  EXPECT_EQ(editor.focusWidget(), oldValues[Description]) << "he wants to copy the name";
+}
+
 // The click on the button only chooses the record whose number was typed.
 TEST(Editor, SendsNothingWhileTheNumberOfAnotherRecordIsTyped) {
   RegisterDesk desk;
@@ -542,6 +565,8 @@ TEST(Editor, KeepsAllThatWasTypedAndGoesToTheFirstWrongValue) {
   EXPECT_EQ(editor.fieldRows->newValueEdits[GoodsVat]->text(), "") << "nothing was typed here";
   EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Price1]);
   EXPECT_EQ(platform::background(*editor.fieldRows->newValueEdits[Price1]), platform::colours::lightRed);
+  QTest::mouseClick(editor.fieldRows->faultLabels[Halo], Qt::LeftButton);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Halo]) << "the reason leads to its value";
 }
 
 // Only the button sends a record. The Return key does not.
@@ -1404,6 +1429,32 @@ TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
   EXPECT_EQ(picker(editor, PluMarkUpType)->text(), "2 - Percentuale");
   click(editor.applyButton);
   EXPECT_EQ(desk.record(internalPlu, 1).mid(pluDiscountType, 4), QStringList({"3", "1", "2", "7"}));
+}
+
+// The user changes the same link of one PLU after the other. The arrow key behind a record that was sent leads to the
+// next one. Elsewhere it chooses a type from the list.
+TEST(Editor, LeadsToTheNextRecordOfAListOfLinks) {
+  RegisterDesk desk("VELMORA 420");
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  platform::ChoiceBox* const typeOfDiscount = picker(editor, PluDiscountType);
+  QTest::mouseClick(typeOfDiscount->lineEdit(), Qt::LeftButton);
+  for (const char* const number : {"1", "2"}) {
+    EXPECT_EQ(editor.recordChoice->numberBox->text(), number);
+    typeOnwards(editor, "3");
+    click(editor.applyButton);
+    EXPECT_EQ(desk.record(internalPlu, QString(number).toInt())[pluDiscountType], "3");
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  }
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "3");
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  EXPECT_EQ(typeOfDiscount->text(), typeOfDiscount->itemText(0));
+  click(editor.applyButton);
+  QTest::mouseClick(typeOfDiscount->lineEdit(), Qt::LeftButton);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  EXPECT_EQ(typeOfDiscount->text(), typeOfDiscount->itemText(0)) << "he has clicked into the list to choose";
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "3");
 }
 
 // A mark-up has a number and a type. The user chooses only the number, and the editor adds the type, which must be sent

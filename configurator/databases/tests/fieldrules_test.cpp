@@ -1,5 +1,6 @@
 #include "configurator/databases/engine/fieldrules.h"
 #include "configurator/core/messages.h"
+#include "configurator/databases/descriptions/contents.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/tests/desk.h"
 
@@ -291,6 +292,31 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
       const Entry entry = judged(desk->session(), one);
       EXPECT_EQ(withoutDetails(entry.fault), desk->session().texts.trimmed(one.fault));
       EXPECT_EQ(entry.newValue, one.after);
+    }
+}
+
+// On the register, a price or the next scanned code that gets into the box of a name would replace the name. A
+// configuration takes any name, and so do databases whose records may be called by their value.
+TEST(FieldRules, LetNoPriceOrCodeReplaceANameOnTheRegister) {
+  Desk desk;
+  const struct {
+    const Database& database;
+    const char* typed;
+    bool isRefused;
+  } cases[] = {{departments, "3,30", true},       {departments, "7", false},         {departments, "80000013", false},
+               {departments, "Vino 0,75", false}, {internalPlu, " 3.30 ", true},     {internalPlu, "80000013", false},
+               {barCodePlu, "3,30", true},        {barCodePlu, "80000013", true},    {barCodePlu, "2000000", false},
+               {barCodePlu, "4711", false},       {barCodePlu, "80000013 A", false}, {tickets, "7,00", false},
+               {hourBands, "12.30", false},       {vatRates, "22,00", false},        {discounts, "10,5", false}};
+  for (const bool isOnRegister : {true, false})
+    for (const auto& [database, typed, isRefused] : cases) {
+      Format format = fullFormat(database);
+      format.isForFiles = !isOnRegister;
+      std::vector<Entry> entries = entriesWith(database, {{name, typed}});
+      findFaults({desk.session(), database, format}, entries);
+      EXPECT_EQ(entries[placeOf(database, name)].fault,
+                isRefused && isOnRegister ? desk.text(contents::priceOrCode) : QString())
+          << database.dataFile.abbreviation << " \"" << typed << (isOnRegister ? "\", register" : "\", configuration");
     }
 }
 

@@ -647,9 +647,11 @@ TEST(OtherSettings, TakeAListThatIsTypedFromBoxToBox) {
       EXPECT_EQ(desk.window->focusWidget(), behindLastControl) << "the list would go on in the first box";
     }
     QLineEdit* const cashName = pages.findNewValueLineEdit(Kind::Text, 81);
-    for (const char* name : {"CASSA", "CONTANTI"}) {
-      QTest::mouseClick(cashName, Qt::LeftButton);
-      QTest::keyClicks(cashName, name);
+    QLineEdit* const oldCashName = pages.findOldValueLineEdit(Kind::Text, 81);
+    for (const auto& [clickedBox, name] :
+         {std::pair(cashName, "CASSA"), {cashName, "CONTANTI"}, {oldCashName, "DENARO"}}) {
+      QTest::mouseClick(clickedBox, Qt::LeftButton);
+      QTest::keyClicks(desk.window->focusWidget(), name);
       EXPECT_EQ(cashName->text(), name) << "a click selects the former text";
     }
   }

@@ -408,6 +408,8 @@ TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
   EXPECT_EQ(tab.marks(), "-- -- -- --") << "four PLUs as before, none of them changed";
   EXPECT_TRUE(tab.page.isSaved());
   EXPECT_FALSE(platform::readFile(desk.file("Storico.txt")).contains("Inserito PLU BCR"));
+  const Visit<NewPluWindow> next([](NewPluWindow& question) { EXPECT_EQ(question.typeBox->currentIndex(), ean13); });
+  click(tab.page.insertButton);
 }
 
 TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
