@@ -264,9 +264,10 @@ void Grid::setCurrentCell(int rowNumber, int column) {
   setCurrentIndex(cell);
 }
 
-void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key) {
+void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key, int columnOffset) {
   if (auto* const grid = qobject_cast<Grid*>(rowEditor.parentWidget()->window()->focusWidget()))
-    grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1), grid->currentColumn());
+    grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1),
+                         qMax(grid->currentColumn() + columnOffset, grid->firstKeyColumn_));
 }
 
 void Grid::setTopRow(int rowNumber) {
@@ -350,15 +351,17 @@ void Grid::clickCurrentCell(const QKeyEvent& event) {
   Q_EMIT cellClicked(currentRow(), currentColumn());
 }
 
-// If a slot neither opens a modal window nor gives the focus to a control, the key has no effect.
-void Grid::emitCellTyped(const QKeyEvent& event) {
+// The event is ignored if no slot has a use for the key, so that Qt passes it on to the window.
+void Grid::emitCellTyped(QKeyEvent& event) {
   if (!currentIndex().isValid())
-    return;
+    return event.ignore();
   const QPointer<Grid> self = this;
   const std::weak_ptr<QEvent> key = InputQueue::forward(event, window()->windowHandle());
   Q_EMIT cellTyped(currentRow(), currentColumn());
-  if (self && window()->focusWidget() == this)
-    InputQueue::discard(key);
+  if (key.expired() || !self || window()->focusWidget() != this)
+    return;
+  InputQueue::discard(key);
+  event.ignore();
 }
 
 void Grid::resizeEvent(QResizeEvent* event) {

@@ -29,8 +29,8 @@ class Grid : public QTableView {
   void setFirstKeyColumn(int column) { firstKeyColumn_ = column; }
   // For the window in which the user edits a row: moves the current cell of the grid below to the row that the key
   // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over:
-  // only the up arrow leads back to the last row.
-  static void leadOn(const QWidget& rowEditor, const QKeyEvent& key);
+  // only the up arrow leads back to the last row. columnOffset leads to another column, counted from the current one.
+  static void leadOn(const QWidget& rowEditor, const QKeyEvent& key, int columnOffset = 0);
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the colour that the row or cell had.
   void setRowColour(int rowNumber, const QColor& colour);
@@ -47,7 +47,7 @@ class Grid : public QTableView {
   void cellClicked(int rowNumber, int column);    // a click, or the space bar on the current cell; headings excluded
   void cellActivated(int rowNumber, int column);  // double click or Enter
   // The user types on the current cell. All characters go to the control that a slot gives the focus, or to the modal
-  // window that it opens. If it does neither, they have no effect.
+  // window that it opens. If it does neither, the grid's window gets them.
   void cellTyped(int rowNumber, int column);
   void headingClicked(int column);
 
@@ -62,7 +62,7 @@ class Grid : public QTableView {
   class Model;
   class FrozenView;
   void clickCurrentCell(const QKeyEvent& event);
-  void emitCellTyped(const QKeyEvent& event);
+  void emitCellTyped(QKeyEvent& event);
   void placeFrozenView();
   Model* model_;
   FrozenView* frozenView_;

@@ -345,6 +345,8 @@ void Window::keyPressEvent(QKeyEvent* event) {
     focusNeighbour(*textBox, key == Qt::Key_Up ? Direction::Up : Direction::Down);
   else if (key == Qt::Key_Return || key == Qt::Key_Enter)
     clickDefaultButton();
+  else if (typesCharacter(*event))
+    QApplication::beep();  // no control has taken the character, and the user may be looking elsewhere
   else
     QMainWindow::keyPressEvent(event);
 }

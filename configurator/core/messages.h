@@ -12,6 +12,7 @@ inline constexpr auto changesNotSaved = Text{737};
 inline constexpr auto changesNotSent = Text{917};
 inline constexpr auto characterNotAllowed = Text{706};
 inline constexpr auto characters = Text{708};
+inline constexpr auto chooseByButton = Text{1707};
 inline constexpr auto chooseDrive = Text{240};
 inline constexpr auto chooseRegisterLanguage = Text{1406};
 inline constexpr auto clickToEdit = Text{1137};

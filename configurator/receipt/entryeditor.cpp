@@ -54,8 +54,6 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, FindFaults fin
   helpPane_->hide();
 
   connect(applyButton, &QPushButton::clicked, this, &EntryEditor::applyChanges);
-  for (const ValueBox* box : form->findChildren<ValueBox*>())
-    connect(box, &ValueBox::returnPressed, applyButton, &QPushButton::click);
   connect(cancelButton, &QPushButton::clicked, this, [this] {
     if (!hasUnappliedChanges() ||
         platform::boxes::askToConfirm(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
@@ -86,6 +84,11 @@ void EntryEditor::finish() {
 bool EntryEditor::hasUnappliedChanges() {
   const auto textOf = [](const Item& item) { return item.value.text; };
   return applyButton->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(originalLayout_), {}, textOf, textOf);
+}
+
+void EntryEditor::endValue() {
+  if (!form_->focusNextBox())
+    applyButton->click();
 }
 
 void EntryEditor::showHelp(const QStringList& lines, const QFont& font) {

@@ -20,6 +20,7 @@ class EntryEditor : public QGroupBox {
   void open(const Layout& layout, int entryIndex, const QString& title, bool canApply);
   void finish();  // applies the changes, if there are any, and closes the editor unless a value is wrong
   bool hasUnappliedChanges();
+  void endValue();  // for Enter: leads to the next value, and behind the last one applies the changes
 
   void showHelp(const QStringList& lines, const QFont& font);
   void showHelp(const QPixmap& picture);

@@ -30,14 +30,29 @@ void EntryForm::showFaults() {
     platform::focusAndSelect(*firstBox);
 }
 
-void EntryForm::focusFirstBox() {
+QList<ValueBox*> EntryForm::boxesToFill() const {
   QList<ValueBox*> boxes = findChildren<ValueBox*>();
   boxes.removeIf([this](const ValueBox* box) { return !box->isEnabled() || !box->isVisibleTo(this); });
+  return boxes;
+}
+
+void EntryForm::focusFirstBox() {
+  const QList<ValueBox*> boxes = boxesToFill();
   if (boxes.isEmpty())
     return;
   const auto textBox = std::ranges::find(boxes, Role::Description, &ValueBox::role);
   ValueBox* const firstBox = textBox != boxes.end() ? *textBox : boxes.first();
   platform::focusAndSelect(*firstBox);
+}
+
+bool EntryForm::focusNextBox() {
+  const QList<ValueBox*> boxes = boxesToFill();
+  const auto box = std::ranges::find(boxes, window()->focusWidget());
+  const auto next = box == boxes.end() ? box : std::ranges::find(box + 1, boxes.end(), (*box)->role, &ValueBox::role);
+  if (next == boxes.end())
+    return false;
+  platform::focusAndSelect(**next);
+  return true;
 }
 
 QString EntryForm::caption(Role role) const {

@@ -16,6 +16,8 @@ class EntryForm : public QWidget {
 
   void showFaults();  // after a check: shows every box with a fault and focuses the first
   void focusFirstBox();
+  // Leads down the list that the user types: to the next box for the same kind of value. Returns false behind the last.
+  bool focusNextBox();
 
  protected:
   EntryForm(const Session& session, Mode mode) : session_(session), mode_(mode) {}
@@ -31,6 +33,9 @@ class EntryForm : public QWidget {
 
   const Session& session_;
   const Mode mode_;
+
+ private:
+  QList<ValueBox*> boxesToFill() const;
 };
 
 }  // namespace configurator::receipt

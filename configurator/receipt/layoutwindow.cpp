@@ -1,5 +1,6 @@
 #include "configurator/receipt/layoutwindow.h"
 
+#include <QCoreApplication>
 #include <QMenuBar>
 
 #include "configurator/core/commandwords.h"
@@ -15,6 +16,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "platform/boxes.h"
+#include "platform/inputqueue.h"
 
 namespace configurator::receipt {
 namespace {
@@ -133,6 +135,7 @@ void LayoutWindow::restoreLayout() {
 // Reads the layout when the window opens, and again when the user wants to restore it. If restoring fails, the user's
 // changes stay.
 void LayoutWindow::loadLayout() {
+  linesToCome_ = {};
   Layout newLayout;
   const SettingsResult result = readWithNotice(
       session_, *this, [&](const ShowProgress& showProgress) { return readLayout(session_, newLayout, showProgress); });
@@ -153,6 +156,7 @@ void LayoutWindow::loadLayout() {
 void LayoutWindow::saveLayout() {
   if (!finishEditing())
     return;
+  linesToCome_ = {};
   const Texts& texts = session_.texts;
   deliveryLamp->hide();
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
@@ -173,6 +177,7 @@ void LayoutWindow::saveLayout() {
 
 void LayoutWindow::showPicker(EntryPicker& picker) {
   currentPicker_ = &picker;
+  linesToCome_ = {};
   for (EntryPicker* otherPicker : {receiptPicker, holidayPicker, lotteryPicker})
     if (otherPicker != currentPicker_)
       otherPicker->hide();
@@ -190,6 +195,7 @@ void LayoutWindow::openIfAvailable(EntryEditor& editor, const QString& title, bo
 
 void LayoutWindow::openEditor(EntryEditor& editor, int entryIndex, const QString& title) {
   currentEditor_ = &editor;
+  linesToCome_ = {};
   deliveryLamp->hide();
   if (wasEditorOpenedFromMenu())
     currentPicker_->clearPreview();  // a highlighted zone would look like the one that is being edited
@@ -227,6 +233,31 @@ bool LayoutWindow::isEditable() const {
 bool LayoutWindow::wasEditorOpenedFromMenu() const {
   return currentEditor_ == recyclingEditor || currentEditor_ == additionalLinesEditor ||
          currentEditor_ == preBillEditor;
+}
+
+// Gets the keys for which no control has a use. Behind a line that was ended with Enter, the user types the next one. A
+// second Enter leaves that line as it is.
+void LayoutWindow::keyPressEvent(QKeyEvent* event) {
+  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  if (isEnter && currentEditor_ != nullptr) {
+    endLine();
+  } else if (isEnter && !linesToCome_.empty()) {
+    linesToCome_ = linesToCome_.subspan(1);
+  } else if (platform::typesCharacter(*event) && !linesToCome_.empty()) {
+    linesToCome_.front()->click();
+    QCoreApplication::sendEvent(focusWidget(), event);
+  } else {
+    Window::keyPressEvent(event);
+  }
+}
+
+void LayoutWindow::endLine() {
+  currentEditor_->endValue();
+  if (currentEditor_ != nullptr || currentPicker_ != receiptPicker)
+    return;
+  for (const std::vector<EntryButton*>* zones : {&headerZones, &courtesyZones})
+    if (const auto line = std::ranges::find_if(*zones, &EntryButton::isHighlighted); line != zones->end())
+      linesToCome_ = {line + 1, zones->end()};
 }
 
 // The window may be closed while an editor is open. What the user has typed in the editor counts as a change, too.

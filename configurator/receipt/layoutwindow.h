@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QMenu>
+#include <span>
 
 #include "configurator/receipt/entryeditor.h"
 #include "configurator/receipt/entrypicker.h"
@@ -60,6 +61,7 @@ class LayoutWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   void buildMenus();
@@ -78,6 +80,7 @@ class LayoutWindow : public platform::Window {
   void showPicker(EntryPicker& picker);
   void openIfAvailable(EntryEditor& editor, const QString& title, bool isAvailable);
   void openEditor(EntryEditor& editor, int entryIndex, const QString& title);
+  void endLine();
   bool finishEditing();  // false: the open editor has a wrong value, and stays open
   void closeEditor();
   void updateCommands();
@@ -89,7 +92,10 @@ class LayoutWindow : public platform::Window {
   bool isLoaded_ = false;
   EntryPicker* currentPicker_ = nullptr;  // the picker that was shown last
   EntryEditor* currentEditor_ = nullptr;  // the open editor; null: no editor is open
-  QWidget* commandButtons_;               // except the button that saves, which applies the open editor first
+  // The lines below the header or courtesy line that the user has just ended with Enter: what he types is meant for the
+  // first of them.
+  std::span<EntryButton* const> linesToCome_;
+  QWidget* commandButtons_;  // except the button that saves, which applies the open editor first
 };
 
 }  // namespace configurator::receipt

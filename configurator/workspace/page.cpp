@@ -36,10 +36,6 @@ Page::Page(Session& session, const Database& pageDatabase, platform::Grid* pageG
   };
   connect(grid, &platform::Grid::cellActivated, this, openField);
   connect(grid, &platform::Grid::cellClicked, this, openField);
-  connect(grid, &platform::Grid::cellTyped, this, [openField, firstFieldColumn](int row, int column) {
-    if (column >= firstFieldColumn)  // else the user types on the row's number or code, which no editor changes
-      openField(row, column);
-  });
   connect(restoreButton, &QPushButton::clicked, this, [this] {
     if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByOverwriting)) && runWhileBusy(&Page::readFiles))
       showChangesUndone(session_);

@@ -89,9 +89,11 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   addToolRow(toolRow);
   addButton(insertButton);
 
-  connect(grid, &PluGrid::cellTyped, this, [this](int, int column) {
+  connect(grid, &PluGrid::cellTyped, this, [this](int row, int column) {
     if (column < PluGrid::DescriptionColumn)  // for example a scanned code
       platform::focusAndSelect(*searchBar->codeEdit);
+    else
+      openEditor(row, column - PluGrid::DescriptionColumn + Field::FirstColumn);
   });
   connect(searchBar, &SearchBar::found, this, [this](int row) {
     rowLabel->setText("Id. " + QString::number(row));

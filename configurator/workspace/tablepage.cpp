@@ -32,6 +32,7 @@ class TableRowSource : public CellsSource {
 
 TablePage::TablePage(Session& session, const Tab& tab)
     : Page(session, tab.database, new platform::Grid, Field::FirstColumn), table(session, tab) {
+  connect(grid, &platform::Grid::cellTyped, this, &TablePage::openEditor);
   updateControls();
 }
 

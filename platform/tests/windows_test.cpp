@@ -1863,9 +1863,19 @@ TEST_F(GridTest, LeadsNoKeyIntoTheFirstColumns) {
   }
 }
 
-// The keys reach the window that opens, the control that gets the focus, or nothing.
+// Notes the keys that its controls do not take.
+class LastReceiver : public Window {
+ public:
+  LastReceiver() : Window(Border::Sizable) {}
+  QString keys;
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override { keys += event->text(); }
+};
+
+// The keys reach the window that opens, the control that gets the focus, or the table's own window.
 TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
-  Window window(Window::Border::Sizable);
+  LastReceiver window;
   window.setCentralWidget(new QWidget);
   auto* const row = new QHBoxLayout(window.centralWidget());
   auto* const table = new platform::Grid;
@@ -1882,6 +1892,7 @@ TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
   };
   type('x');
   EXPECT_EQ(table->currentRow(), 9) << "no editor has opened, and typing searches no row";
+  EXPECT_EQ(window.keys, QStringLiteral("x"));
 
   QString typedText;
   const auto connection = QObject::connect(table, &platform::Grid::cellTyped, [&](int rowNumber, int column) {
@@ -1905,6 +1916,12 @@ TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
   QObject::connect(table, &platform::Grid::cellTyped, [searchBox] { searchBox->setFocus(); });
   type('8');
   EXPECT_EQ(searchBox->text(), QStringLiteral("8"));
+  EXPECT_EQ(window.keys, QStringLiteral("x"));
+
+  table->setFocus();
+  table->setCurrentCell(0, 0);  // beyond the first row
+  type('y');
+  EXPECT_EQ(window.keys, QStringLiteral("xy"));
 }
 
 TEST_F(GridTest, ReportsAClickOnAHeading) {

@@ -312,6 +312,13 @@ void FieldRows::focusInput(int column) {
   focus(row < inputs.size() ? inputs[row] : nullptr);
 }
 
+int FieldRows::typedColumn(int fallback) const {
+  const auto input = std::ranges::find_if_not(typedInputs_, isEmpty);
+  return input == typedInputs_.end()
+             ? fallback
+             : Field::FirstColumn + static_cast<int>(std::ranges::find(inputs, *input) - inputs.begin());
+}
+
 void FieldRows::focus(const Input* input) {
   if (canBeFilled(input))
     return platform::focusAndSelect(*input->lineEdit);

@@ -39,6 +39,8 @@ class FieldRows : public QWidget {
   void focusFirstInput();
   // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
+  // Returns the workspace's column of the field into which the user has typed first, or `fallback` if he has not typed.
+  int typedColumn(int fallback) const;
   std::vector<Entry> entries() const;  // one for each field
   // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
   void showFaults(const std::vector<Entry>& entries);

@@ -21,6 +21,8 @@ namespace {
 
 namespace boxes = platform::boxes;
 
+constexpr auto flagsAreTicked = Text{2240};
+
 }  // namespace
 
 RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* parent)
@@ -212,8 +214,19 @@ void RecordWindow::keyPressEvent(QKeyEvent* event) {
     leaveRow(*event);
   else if (recordChoice != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
     leadToNeighbour(key == Qt::Key_Down ? 1 : -1);
+  else if (fieldRows->isEditable() && typesInVain(*event, *this))
+    refuseTyping();
   else
     Window::keyPressEvent(event);
+}
+
+// The record can be changed, but not the field on which the user types. The list that he may be typing has no place, so
+// he reads why.
+void RecordWindow::refuseTyping() const {
+  const auto flags = std::ranges::find_if(context_.database.fields, &Field::hasFlags);
+  const bool isOnFlags = flags != context_.database.fields.end() && flags->column == initialColumn_;
+  const bool canTick = isOnFlags && fieldRows->newFlagBoxes->isEnabled();
+  boxes::warning(session_.texts[canTick ? flagsAreTicked : words::notAvailable]);
 }
 
 // The user may have ended in another field than he began with. So no field keeps the focus: the next record gets it
@@ -228,14 +241,15 @@ void RecordWindow::leadToNeighbour(int distance) {
   fieldRows->focusFirstInput();  // if he stays at his record
 }
 
-// An unchanged row is left without a mark, so that the user is not asked later whether to save it.
+// An unchanged row is left without a mark, so that the user is not asked later whether to save it. In the next row, his
+// list goes on in the field into which he has typed first: he may have clicked on the row's number.
 void RecordWindow::leaveRow(const QKeyEvent& key) {
   if (holdsChanges() || context_.isNew)
     applyButton->click();
   else
     closeWithoutAsking();
   if (!isVisible())  // else a value was refused
-    platform::Grid::leadOn(*this, key);
+    platform::Grid::leadOn(*this, key, fieldRows->typedColumn(initialColumn_) - initialColumn_);
 }
 
 void RecordWindow::showRecord(Address address) {

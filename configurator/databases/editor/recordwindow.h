@@ -80,6 +80,7 @@ class RecordWindow : public platform::Window {
   void addButtons(QBoxLayout& layout);
 
   bool confirmDiscarding(Discarding discarding) const;
+  void refuseTyping() const;
   void leadToNeighbour(int distance);
   void handleInputDuringSending();
   void leaveRow(const QKeyEvent& key);

@@ -3,6 +3,7 @@
 #include <QLineEdit>
 
 #include "platform/formfocus.h"
+#include "platform/inputqueue.h"
 
 namespace configurator {
 
@@ -20,6 +21,15 @@ inline bool undoTyping(QWidget* control) {
   while (box->isUndoAvailable())
     box->undo();
   return box->text() != typedText;
+}
+
+// Whether the user types on a field that takes no text: the focus is then in a box that only shows a value, or in no
+// control at all.
+inline bool typesInVain(const QKeyEvent& key, const QWidget& window) {
+  QWidget* const control = window.focusWidget();
+  const QLineEdit* const box = platform::lineEditOf(control);
+  return platform::typesCharacter(key) &&
+         (box != nullptr ? box->isReadOnly() : control == nullptr || control == &window);
 }
 
 }  // namespace configurator

@@ -139,7 +139,7 @@ void AccessKeyWindow::showKey(int key, int column) {
   }
   show();
   if (key == key_)
-    fieldRows->focusInput(column);
+    fieldRows->focusInput(openedColumn_ = column);
   (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
 }
 
@@ -228,10 +228,13 @@ void AccessKeyWindow::handleCloseRequest() {
     dismiss();
 }
 
-// Enter and the up and down arrows apply the key and lead to another one.
+// Enter and the up and down arrows apply the key and lead to another one, to the field into which the user has typed
+// first. The type, the code and mostly the department are not typed.
 void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape && undoTyping(focusWidget()))
     return;
+  if (isFormatKnown_ && typesInVain(*event, *this))
+    return platform::boxes::warning(session_.texts[words::chooseByButton]);
   if (!leadsToOtherRow(event->key()))
     return Window::keyPressEvent(event);
   if (isFormatKnown_ && holdsChanges())
@@ -239,7 +242,7 @@ void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
   else
     dismiss();
   if (!isVisible())  // else a value was refused
-    platform::Grid::leadOn(*this, *event);
+    platform::Grid::leadOn(*this, *event, fieldRows->typedColumn(openedColumn_) - openedColumn_);
 }
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {

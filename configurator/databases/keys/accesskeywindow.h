@@ -80,6 +80,7 @@ class AccessKeyWindow : public platform::Window {
   QStringList initialValues_;  // the new values before the user changed any
   QString pickedName_;         // of the PLU that was chosen last
   int key_ = 0;
+  int openedColumn_ = 0;  // of the table: where the user has clicked or typed
   bool isFormatKnown_ = false;
   bool hasType_ = false;  // whether the key had a type when it was read
 };

@@ -226,8 +226,6 @@ void AccessTableWindow::editKey(int key, int column) {
 // Opens the editor for a key on whose cell the user types. The editor gets what he types even before the desktop has
 // activated it.
 void AccessTableWindow::typeIntoEditor(int key, int column) {
-  if (column < Field::FirstColumn)  // the key's number or mark, which no editor changes
-    return;
   const platform::ModalScope scope(*editor);
   editKey(key, column);
   platform::waitUntilActive(*editor);

@@ -793,14 +793,16 @@ TEST(Editor, AsksForARateOnlyWhereAPaymentFormIsACurrency) {
   EXPECT_TRUE(editor.fieldRows->newValueEdits[Rate]->isVisible()) << "a currency has no rate";
 }
 
-// The user types exchange rates, and passes the first form of payment, the shop's own money, which has none.
+// The user types exchange rates, and passes the first form of payment, the shop's own money, which has none. He
+// reads that there is no rate.
 TEST(Editor, TakesNoTextForAFieldThatTheRecordLacks) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
   QLineEdit* const rate = editor.fieldRows->newValueEdits[Rate];
-  const auto typeRateOfFirstForm = [&editor] {
+  const auto typeRateOfFirstForm = [&] {
+    expectBox(desk.text(words::notAvailable));
     QTest::keyClick(editor.windowHandle(), Qt::Key_3);
     EXPECT_EQ(editor.recordChoice->numberBox->text(), "1");
     EXPECT_FALSE(editor.fieldRows->holdsNewValues()) << "the rate was typed into another field";

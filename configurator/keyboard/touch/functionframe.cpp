@@ -3,6 +3,7 @@
 #include <QFormLayout>
 
 #include "configurator/core/datawords.h"
+#include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/functions.h"
@@ -20,7 +21,6 @@ constexpr auto codeCaption = Text{53};
 constexpr auto departmentsTitle = Text{785};
 constexpr auto paymentsTitle = Text{786};
 constexpr auto textFromDepartment = Text{1378};
-constexpr auto chooseAList = Text{1707};
 constexpr auto pickerFailed = Text{1708};
 
 constexpr auto noDepartment = "255";
@@ -41,7 +41,7 @@ FunctionFrame::FunctionFrame(Session& session)
       textEdit(new QLineEdit),
       session_(session),
       lists_(new QStackedWidget),
-      listHint_(new QLabel(session.texts[chooseAList])),
+      listHint_(new QLabel(session.texts[words::chooseByButton])),
       departmentHint_(new QLabel(session.texts[textFromDepartment])) {
   codeEdit->setReadOnly(true);
   codeEdit->setFocusPolicy(Qt::ClickFocus);

@@ -11,6 +11,7 @@
 #include "configurator/windowtable.h"
 #include "platform/controls.h"
 #include "platform/enteredvalues.h"
+#include "platform/testing/desktop.h"
 
 namespace configurator::testing {
 namespace {
@@ -366,8 +367,7 @@ TEST(LayoutWindowTest, AClickOnAnotherLineAppliesTheOpenOne) {
   click(window.courtesyZones[0]);
   EXPECT_TRUE(window.headerZones[3]->isHighlighted()) << "the line that is too long stays open";
   QTest::keyClicks(window.focusWidget(), "CHIUSO LUNEDI");
-  QTest::keyClick(window.focusWidget(), Qt::Key_Return);
-  EXPECT_FALSE(window.headerEditor->isVisible());
+  click(window.headerEditor->applyButton);
   QTest::keyClicks(window.focusWidget(), "LOST TEXT");
   EXPECT_FALSE(window.headerEditor->isVisible()) << "the blank presses no button";
 
@@ -380,6 +380,47 @@ TEST(LayoutWindowTest, AClickOnAnotherLineAppliesTheOpenOne) {
                                                 QString("WriteText %1 VIA ROMA 10").arg(headerLine(2)),
                                                 QString("WriteText %1 CHIUSO LUNEDI").arg(headerLine(4)),
                                                 QString("WriteText %1 P. IVA 1").arg(headerLine(5))}));
+}
+
+// Enter ends a line, and what is typed behind it is the next one. A second Enter leaves a line as it is.
+TEST(LayoutWindowTest, TakesTheLinesOfAHeaderThatAreTypedOneAfterTheOther) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  const auto typeLines = [](const QStringList& lines) {
+    for (const QString& line : lines) {
+      platform::testing::sendText(line);
+      platform::testing::sendKey(Qt::Key_Return);
+    }
+    QCoreApplication::processEvents();
+  };
+  click(window.headerZones[0]);
+  typeLines({"BAR SPORT", "VIA PO 2", "", "P. IVA 1"});
+  desk.save();
+  typeLines({"LOST TEXT"});
+  click(window.headerZones[2]);
+  click(window.headerEditor->cancelButton);
+  typeLines({"LOST TEXT"});
+  EXPECT_EQ(desk.sentParameters(), (QStringList{QString("WriteText %1 BAR SPORT").arg(headerLine(1)),
+                                                QString("WriteText %1 VIA PO 2").arg(headerLine(2)),
+                                                QString("WriteText %1 P. IVA 1").arg(headerLine(4))}));
+  EXPECT_FALSE(window.headerEditor->isVisible());
+}
+
+// The lines of a message stand in one form. Enter leads from line to line, and applies them behind the last one.
+TEST(LayoutWindowTest, TakesTheLinesOfAMessageThatAreTypedOneAfterTheOther) {
+  LayoutWindowDesk desk("VELMORA 4200");
+  LayoutWindow& window = desk.openWindow();
+  window.editPreBillAction->trigger();
+  const std::vector<LineBoxes>& lines = window.preBillEditor->form.lineBoxes;
+  lines.front().description->setFocus();
+  for (std::size_t line = 0; line < lines.size(); ++line) {
+    EXPECT_TRUE(window.preBillEditor->isVisible());
+    QTest::keyClicks(window.focusWidget(), QString("RIGA %1").arg(line));
+    QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(lines[line].description->text(), QString("RIGA %1").arg(line));
+  }
+  EXPECT_FALSE(window.preBillEditor->isVisible());
 }
 
 // The button leads from the holidays back to the receipt.

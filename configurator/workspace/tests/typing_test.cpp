@@ -1,6 +1,8 @@
 #include "configurator/databases/tests/typing.h"
 #include "configurator/workspace/plupage.h"
 #include "configurator/workspace/tests/workspacedesk.h"
+#include "platform/formfocus.h"
+#include "platform/testing/desktop.h"
 
 namespace {
 
@@ -62,6 +64,43 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
     }
   }
   EXPECT_GE(testedTabs, 11) << "of the twelve tabs, a pen drive lacks only the internal PLUs";
+}
+
+// In every tab, the user types on each cell of a row. The text stands in the editor that opens, or he reads why not.
+TEST_P(Typing, OnACellReachesItsFieldOrIsAnswered) {
+  WorkspaceDesk shop(GetParam());
+  WorkspaceWindow& window = shop.open();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  PatientUser reader;
+  for (Page* page : window.pages) {
+    const int row = firstEditableRow(*page);
+    if (row == none || &page->database == &customerAccounts)  // whose first customer owes something
+      continue;
+    window.tabs->setCurrentIndex(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
+    page->grid->setFocus();
+    const int firstColumn = &page->database == &barCodePlu ? PluGrid::DescriptionColumn : Field::FirstColumn;
+    for (int column = firstColumn; column < page->grid->model()->columnCount(); ++column) {
+      if (&page->database == &operators && column == column::secretCode)  // asks for the code in a window of its own
+        continue;
+      bool isTaken = false;
+      reader.shownTexts.clear();
+      QTimer look;
+      QObject::connect(&look, &QTimer::timeout, [&] {
+        auto* const opened = qobject_cast<platform::Window*>(platform::ModalScope::window());
+        const QLineEdit* const box = opened == nullptr ? nullptr : platform::lineEditOf(opened->focusWidget());
+        isTaken = isTaken || (box != nullptr && !box->isReadOnly() && box->text() == "7");
+        if (opened != nullptr && (isTaken || !reader.shownTexts.isEmpty()))
+          opened->closeWithoutAsking();
+      });
+      look.start(1);
+      page->grid->setCurrentCell(row, column);
+      platform::testing::sendText("7");
+      EXPECT_TRUE(platform::testing::waitFor([&] {
+        return (isTaken || !reader.shownTexts.isEmpty()) && platform::ModalScope::window() == nullptr;
+      })) << page->database.dataFile.abbreviation
+          << ", column " << column;
+    }
+  }
 }
 
 // Counts the boxes that the user has to answer.

@@ -20,6 +20,7 @@ constexpr auto allRestored = Text{727};
 constexpr auto inWorkFolder = Text{1158};
 constexpr auto restored = Text{739};
 constexpr auto rowIsReserved = Text{761};
+constexpr auto flagsAreTicked = Text{2240};
 
 // An error box names the routine that failed.
 constexpr auto whileReadingDepartments = "LEGGIREPARTIDAFILE", whileSavingDepartments = "SCRIVIREPARTISUFILE";
@@ -569,8 +570,33 @@ TEST_F(WorkspaceWindowTest, DoesNotMarkARowThatTheUserOnlyPasses) {
   EXPECT_TRUE(first.isSaved());
 }
 
-// The user types on a cell of the table, and the first key opens the editor. What he types on a cell that cannot be
-// changed, such as a row's number or flags, must not get into another field.
+// A click on the row's number or its mark opens the row's editor, too. There the user goes to the field of his list.
+// The number and the mark take no text, so that the next rows must open in that field.
+TEST_F(WorkspaceWindowTest, GoesOnWithAListInItsFieldThatBeganOnARowsNumber) {
+  constexpr int number = 0, mark = 1, firstRow = 2;
+  WorkspaceWindow& window = open();
+  TablePage& table = page(window, departments);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  for (const auto& [clicked, field, texts] : {std::tuple(number, column::description, QStringList{"A", "B", "C"}),
+                                              {mark, column::price, {"5,00", "6,00", "7,00"}}}) {
+    const QPoint place = table.grid->visualRect(table.grid->model()->index(firstRow - 1, clicked)).center();
+    platform::testing::sendClick(*table.grid->viewport(), place);
+    if (field == column::price)
+      platform::testing::sendKey(Qt::Key_Tab, "\t");
+    for (const QString& text : texts) {
+      platform::testing::sendText(text);
+      platform::testing::sendKey(Qt::Key_Return);
+    }
+    for (int row = firstRow; const QString& text : texts) {
+      EXPECT_TRUE(platform::testing::waitFor([&] { return table.table.cells.text(row, field) == text; })) << row;
+      ++row;
+    }
+  }
+  EXPECT_EQ(table.table.cells.text(firstRow, column::description), "A") << "a price is no name";
+}
+
+// The user types on a cell of the table, and the first key opens the editor, as a click on the cell would. What he
+// types on flags must not get into another field.
 TEST_F(WorkspaceWindowTest, TakesWhatIsTypedOnACellIntoItsField) {
   constexpr int number = 0;
   WorkspaceWindow& window = open();
@@ -596,8 +622,10 @@ TEST_F(WorkspaceWindowTest, TakesWhatIsTypedOnACellIntoItsField) {
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
   EXPECT_EQ(typeOn(column::description), "25@0");
   EXPECT_EQ(typeOn(column::price), "25@1");
+  EXPECT_EQ(typeOn(number), "25@0");
+  for (int key = 0; key < 2; ++key)
+    expectBox(text(flagsAreTicked));
   EXPECT_EQ(typeOn(column::departmentFlags), "@-1");
-  EXPECT_EQ(typeOn(number), "@-1");
 }
 
 // The file of the hour bands is missing and that of the VAT rates is damaged. The other databases are shown all the

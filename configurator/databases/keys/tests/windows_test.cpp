@@ -862,6 +862,19 @@ TEST(KeyEditor, GetsWhatIsTypedOnACellOfTheTable) {
   EXPECT_EQ(editor.input(keyField::description).text(), "");
 }
 
+// For example a scanned code. The buttons of the editor tell what a key does.
+TEST(KeyEditor, TellsHowAKeyGetsWhatIsNotTyped) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
+  for (const KeyColumn column : {Type, Code, Department}) {
+    desk.window->grid->setCurrentCell(3, column);
+    expectBox(desk.text(words::chooseByButton));
+    QTest::keyClick(desk.window->windowHandle(), Qt::Key_8);
+    desk.window->editor->dismiss();
+  }
+}
+
 // The user clicks on the first name and types the list at once. He takes back what he has mistyped.
 TEST(KeyEditor, LeadsFromKeyToKeyWhileAListIsTyped) {
   AccessKeyDesk desk;
