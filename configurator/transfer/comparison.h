@@ -12,8 +12,8 @@ namespace configurator {
 // Returns 0 if the upload can go on. Otherwise a box or the log tells why not. If the bar-code PLUs need more memory
 // than the register has, the user decides whether to send as many of them as possible. If the user refuses, the step of
 // the bar-code PLUs is removed from `stepsToSend`, and the register keeps its own PLUs. If the configuration has values
-// in fields that the register lacks, the user decides whether to go on without them. They are then added to `losses`.
-// If he declines, the result is UserDeclined.
+// in fields that the register lacks, these fields are added to `losses`, and the user decides whether to go on without
+// their values. If he declines, the result is UserDeclined.
 ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSend, DataLosses& losses,
                     TransferProgress& progress);
 

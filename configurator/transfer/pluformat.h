@@ -12,8 +12,8 @@ struct PluFit {
   // Lines that name the first text that does not fit into the register, such as "8001234567897 Price 2: 1,50", and what
   // the register takes. Empty: all texts fit.
   QStringList mismatch{};
-  QStringList
-      unsupportedFields{};  // captions of the fields for which PLUs have values although the register lacks them
+  // Captions of the fields for which PLUs have values although the register lacks them.
+  QStringList unsupportedFields{};
 };
 // Checks whether the PLUs fit into the register. For this, the function may send the register the format that these
 // PLUs need. The format takes effect only when clearAndFormatPlu() is called.

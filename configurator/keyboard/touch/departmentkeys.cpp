@@ -21,11 +21,7 @@ void renameDepartmentKeys(Session& session, const QStringList& newNames) {
     const std::unique_ptr<KeyboardStorage> storage = keyboardStorage(session);
     Keyboard keyboard = storage->read();
     const std::vector<int> changedSlots = keyboard.updateDepartmentKeyTexts(newNames);
-    if (changedSlots.empty())
-      return;
-    if (session.isOnPenDrive())
-      storage->save(keyboard);
-    else
+    if (!changedSlots.empty())
       storage->saveTexts(keyboard, changedSlots);
   });
 }

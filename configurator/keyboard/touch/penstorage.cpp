@@ -46,7 +46,18 @@ class PenDriveStorage : public KeyboardStorage {
     session_.filesChanged = true;
   }
 
-  void saveTexts(const Keyboard&, const std::vector<int>&) override {}
+  void saveTexts(const Keyboard& keyboard, const std::vector<int>& changedSlots) override {
+    QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
+    for (const int slot : changedSlots) {
+      QStringList texts = lines[slot - 1].split(u';');
+      texts[keyField::description] = keyboard.key(slot).text;
+      lines[slot - 1] = texts.join(u';');
+    }
+    platform::FileTransaction transaction(session_.workFolder);
+    transaction.addTextFile(touchKeys.exchangeFiles->recordFile, lines);
+    transaction.commit();
+    session_.filesChanged = true;
+  }
 
   Appearance readAppearance() const override {
     const PresetFile numberFile = PresetFile::open(session_, presets::numericTableSettings);

@@ -30,8 +30,7 @@ class KeyboardStorage {
 
   Keyboard read() const;
   virtual void save(const Keyboard& keyboard) = 0;  // leaves unchanged keys as they are stored
-  // Saves only the texts of the keys in `changedSlots`. Does nothing on a pen drive, where the next save() writes these
-  // texts.
+  // Saves only the texts of the keys in `changedSlots`.
   virtual void saveTexts(const Keyboard& keyboard, const std::vector<int>& changedSlots) = 0;
 
   virtual Appearance readAppearance() const = 0;

@@ -195,7 +195,7 @@ void TouchKeyboardWindow::saveDepartmentKeyTexts(const Choices& choices) {
   for (const Choices::Entry& department : choices.departments)
     departmentTexts += department.text;
   const std::vector<int> changedSlots = keyboard_.updateDepartmentKeyTexts(departmentTexts);
-  if (!changedSlots.empty())
+  if (!changedSlots.empty() && !session_.isOnPenDrive())
     attempt(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->saveTexts(keyboard_, changedSlots); });
 }
 

@@ -64,7 +64,7 @@ TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
 
 // The files of a pen drive have a line for each record. A new description in the second row of every tab must change
 // one field in the second line of its file. The VAT rates are in three files, the accounts in two, and the other eight
-// tabs have one file each.
+// tabs have one file each. The sixth touch key belongs to the second department, and shows its description as well.
 TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
   WorkspaceDesk shop(Storing::PenDrive);
   std::map<QString, QStringList> before;
@@ -79,13 +79,16 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
     if (now == lines)
       continue;
     ++changedFiles;
-    const int description = name == u"DBPaymentDesc.csv" ? 2 : 0;  // decimals and rounding of a payment come first
-    QStringList fields = lines[1].split(u';');
+    const bool hasKeys = name == u"DBKeybDesc.csv";
+    // Decimals and rounding of a payment come first, and so do type and code of a key.
+    const int description = hasKeys || name == u"DBPaymentDesc.csv" ? 2 : 0;
+    QString& line = lines[hasKeys ? 5 : 1];
+    QStringList fields = line.split(u';');
     fields[description] = "FESTA";
-    lines[1] = fields.join(u';');
+    line = fields.join(u';');
     EXPECT_EQ(now, lines) << name.toStdString();
   }
-  EXPECT_EQ(changedFiles, 3 + 2 + 8);
+  EXPECT_EQ(changedFiles, 3 + 2 + 8 + 1);
 }
 
 TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
