@@ -494,6 +494,25 @@ TEST(AllTabs, TakeTypesOfDiscountsThatAreTypedDownTheirColumn) {
   EXPECT_EQ(table.table.cells.text(3, column::pluDiscountType).trimmed(), "3");
 }
 
+// On a pen drive, nobody may change the first customer, who has a credit. A message about him would cost the user the
+// rest of his list.
+TEST(Accounts, OfAPenDriveTakeAListThatPassesALockedOne) {
+  WorkspaceDesk shop(Storing::PenDrive);
+  WorkspaceWindow& window = shop.open();
+  TablePage& customers = page(window, customerAccounts);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  const QString locked = customers.table.cells.text(1, column::description);
+  customers.grid->setCurrentCell(1, column::description);
+  customers.grid->setFocus();
+  for (const char* const name : {"ROSSI", "BIANCHI"}) {
+    platform::testing::sendText(name);
+    platform::testing::sendKey(Qt::Key_Return);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&] { return customers.grid->currentRow() == 3; }));
+  EXPECT_EQ(customers.table.cells.text(1, column::description), locked);
+  EXPECT_EQ(customers.table.cells.text(2, column::description), "BIANCHI");
+}
+
 // Accounts of this model are never sent back to the register.
 TEST(Accounts, OfSomeModelsCanBeChangedOnlyOnTheRegister) {
   constexpr auto changesOnlyOnRegister = Text{2160};
