@@ -261,8 +261,10 @@ void ArchivePanel::keyPressEvent(QKeyEvent* event) {
 }
 
 bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
-  if (event->type() != QEvent::KeyPress || configurationList->isNameMissing())
+  if (event->type() != QEvent::KeyPress)
     return false;
+  if (configurationList->isNameMissing())
+    return false;  // the list refuses Enter, and the arrow keys go on from the current item
   const int key = static_cast<QKeyEvent*>(event)->key();
   const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
   // If no configuration is picked, Enter and the arrow keys pick the first one. Without this, the down arrow would pick
