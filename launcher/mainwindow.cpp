@@ -166,7 +166,7 @@ void MainWindow::buildMenus() {
     machineActions_->addAction(action);
   }
 
-  exitAction = menuBar()->addAction({}, this, &MainWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction({}, this, &MainWindow::requestClose);
 }
 
 void MainWindow::handleCloseRequest() {

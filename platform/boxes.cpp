@@ -248,8 +248,8 @@ class FileBox : public QFileDialog {
     updateSuffix(selectedNameFilter());
     connect(this, &QFileDialog::filterSelected, this, updateSuffix);
     // When the user chooses a filter, Qt replaces what stands behind the name's last dot by the filter's extension. A
-    // name with a dot of its own, such as "bar 29.12", gets that extension first, so that it stays whole. So Qt's own
-    // slot is disconnected, and selectNameFilter() does its work at the end.
+    // name with a dot of its own, such as "bar 29.12", must get that extension first, to stay whole. Qt's own slot
+    // would run too early, so it is disconnected, and selectNameFilter() does its work at the end.
     if (auto* const filterBox = findChild<QComboBox*>("fileTypeCombo")) {
       disconnect(filterBox, &QComboBox::activated, this, nullptr);
       connect(filterBox, &QComboBox::activated, this, [this, updateSuffix] {

@@ -37,7 +37,7 @@ bool isCloseRequest(const QEvent& event) {
   return event.type() == QEvent::Close;
 }
 
-// Returns null for a click into a window that has closed.
+// Returns null for a click into a window that has closed, or for a request to close it.
 QWindow* receiverOf(const Input& input) {
   if (!isKey(*input.event))
     return input.window != nullptr && input.window->isVisible() ? input.window.data() : nullptr;

@@ -9,7 +9,7 @@ class QWindow;
 namespace platform {
 
 // What the user types and clicks while a window opens or closes waits here, and so does his request to close a window.
-// As soon as the pause is over, the active window gets the keys, and each other window its clicks and its request, all
+// As soon as the pause is over, the active window gets the keys, and each window its own clicks and close request, all
 // in their order.
 class InputQueue {
  public:

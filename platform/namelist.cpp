@@ -28,6 +28,11 @@ void NameList::keyboardSearch(const QString& text) {
     clearSelection();  // the current item stays, so that the arrow keys go on from there
 }
 
+void NameList::reset() {
+  typedName_.clear();
+  QListWidget::reset();
+}
+
 // Returns the next item below the current one that begins with the letter. Behind the last one comes the first.
 QListWidgetItem* NameList::findNextItem(const QString& letter) const {
   const QList<QListWidgetItem*> items = findItems(letter, Qt::MatchStartsWith);

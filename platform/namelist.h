@@ -14,6 +14,7 @@ class NameList : public QListWidget {
   // Selects the first item that begins with the typed letters, or no item. The same letter again and again leads from
   // item to item. An empty text forgets the letters.
   void keyboardSearch(const QString& text) override;
+  void reset() override;  // for new items: forgets the letters, too
   // Whether the user has typed a name that the list lacks. Enter then has no effect, until he selects an item.
   bool isNameMissing() const { return !typedName_.isEmpty() && selectedItems().isEmpty(); }
 

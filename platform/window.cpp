@@ -320,7 +320,8 @@ void Window::changeEvent(QEvent* event) {
 }
 
 void Window::requestClose() {
-  if (state_ != State::Open || !isEnabled() || busy_ || isHandlingCloseRequest_ || inputWindow() != this)
+  const bool isBoxOpen = QApplication::activeModalWidget() != nullptr;
+  if (state_ != State::Open || !isEnabled() || busy_ || isHandlingCloseRequest_ || isBoxOpen || inputWindow() != this)
     return;
   const QScopedValueRollback handling(isHandlingCloseRequest_, true);
   handleCloseRequest();

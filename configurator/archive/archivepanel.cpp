@@ -156,7 +156,6 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction kind) {
     return;
   Session& session = context_.session;
   configurationList->setCurrentItem(nullptr);
-  configurationList->keyboardSearch({});  // forgets a name that was typed for the last action
   try {
     listConfigurations();
   } catch (const platform::RunTimeError& error) {

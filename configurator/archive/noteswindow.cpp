@@ -31,7 +31,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* paren
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(words::notesOnConfiguration));
   setWindowIcon(platform::icon("notes"));
-  exitAction = menuBar()->addAction(texts[words::exit], this, &NotesWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &NotesWindow::requestClose);
 
   auto* nameLabel = new companion::ElidedLabel;
   nameLabel->setText(QFileInfo(folder).fileName());

@@ -8,7 +8,7 @@ namespace configurator {
 using devices::isNoAnswer;
 
 inline constexpr int OtherRegister = 997;          // the register that answers is not the one that was linked
-inline constexpr int UserDeclined = 995;           // it may be another shop's register, and the user chose not to send
+inline constexpr int UserDeclined = 995;           // the user chose not to send, for example to another shop's register
 inline constexpr int ZReportsPending = 994;        // reports must be run on the register before its data can be changed
 inline constexpr int ExternalLinkForbidden = 993;  // the register is in a state that does not allow the external link
 

@@ -25,7 +25,7 @@ QAction* ImportWindow::addExit() {
 }
 
 QAction* ImportWindow::addExit(const QString& caption) {
-  return menuBar()->addAction(caption, this, &ImportWindow::handleCloseRequest);
+  return menuBar()->addAction(caption, this, &ImportWindow::requestClose);
 }
 
 void ImportWindow::handleCloseRequest() {

@@ -60,7 +60,7 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* parent)
 
   exitButton = new QPushButton(platform::icon("close"), texts_[words::exit]);
   saveButton = new QPushButton(platform::icon("check"), texts_[words::apply]);
-  connect(exitButton, &QPushButton::clicked, this, &ReaderWindow::handleCloseRequest);
+  connect(exitButton, &QPushButton::clicked, this, &ReaderWindow::requestClose);
   connect(saveButton, &QPushButton::clicked, this, &ReaderWindow::saveReaderConnection);
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addWidget(exitButton);

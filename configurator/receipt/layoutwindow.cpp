@@ -104,7 +104,7 @@ void LayoutWindow::buildMenus() {
                           texts[isOnRegister ? words::sendToRegister : words::saveToFiles],
                           [this] { attempt(session_, saveContext, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
-  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::requestClose);
 
   editLotteryAction->setEnabled(session_.language == common::Language::Italian);
   editRecyclingAction->setEnabled(session_.language == common::Language::Italian);

@@ -225,12 +225,13 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
     control = box;
     connect(box, &QLineEdit::textEdited, this,
             [this, &setting](const QString& text) { applyUserInput(setting, text); });
-    if (side == OldSide)
+    if (side == OldSide) {
       platform::setBackground(*box, platform::colours::lightGrey);
-    else
+    } else {
       platform::leadClicksTo(*box, controlOf<QLineEdit>(setting, OldSide));
-    if (side == NewSide && setting.page != Setting::Page::Lines)  // a line is corrected more often than replaced
-      platform::selectOnClick(*box);
+      if (setting.page != Setting::Page::Lines)  // a line is corrected more often than replaced
+        platform::selectOnClick(*box);
+    }
   }
   control->setEnabled(false);
   if (side == OldSide)

@@ -78,7 +78,7 @@ void SettingsWindow::buildMenus() {
                                    texts[isOnRegister ? words::sendToRegister : words::saveToFiles], this,
                                    &SettingsWindow::saveSettings);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
-  exitAction = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::requestClose);
 }
 
 // Makes the controls at the bottom left of the window. They change with the tab, and some tabs have none.

@@ -112,7 +112,6 @@ void PenDrivePanel::beginChoosing() {
 
 void PenDrivePanel::listDrives() {
   driveList->clear();
-  driveList->keyboardSearch({});  // forgets a name that was typed to find an earlier drive
   for (const auto& [name, folder] : findRegisterPenDrives(session_)) {
     auto* driveItem = new QListWidgetItem(platform::icon("pendrive"), name, driveList);
     driveItem->setData(Qt::UserRole, folder);

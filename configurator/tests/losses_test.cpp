@@ -29,7 +29,7 @@ constexpr auto sendingFinished = Text{781};
 constexpr auto clearedAndNotReloaded = Text{1306};
 constexpr auto shortenedByFile = Text{1403};
 constexpr auto balancesAreLost = Text{1410};
-constexpr auto stockGoesBack = Text{1411};
+constexpr auto stockIsReplaced = Text{1411};
 constexpr auto unreadableAreEmptied = Text{1412};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerKeepsHeader = Text{1419};
@@ -116,8 +116,8 @@ constexpr Explanation explanations[] = {
     {"TAS 1 .* #13", "VELMORA (1800|4200).*"},     // a touch key's font goes with its size
     {"balance .*", ".*", balancesAreLost},
     {"(balance|CCI) .*", "VELMORA 180", clearedAndNotReloaded},
-    {"(PIN|PEX) .* #14", ".*", stockGoesBack},
-    {"REP .* #15", ".*", stockGoesBack},
+    {"(PIN|PEX) .* #14", ".*", stockIsReplaced},
+    {"REP .* #15", ".*", stockIsReplaced},
     {"PEX 1 8000000009999.*", ".*", othersAreDeleted},
 };
 // clang-format on
@@ -460,7 +460,7 @@ TEST(AccountsThatAreNotCleared, AreAnnouncedAsDeletedOnlyIfTheyAreReplaced) {
   EXPECT_EQ(recordOnRegister(desk.ecr, customerAccounts, inFile + 5).first(), "GELATO");
 }
 
-// The user is told that the stock goes back only if an article's stock has changed since the download, however many
+// The user is told that the stock is replaced only if an article's stock has changed since the download, however many
 // articles there are.
 TEST(StockOfManyArticles, IsAnnouncedAsReplacedOnlyIfItHasChanged) {
   LinkedDesk desk("VELMORA 4200I", Language::German);
@@ -474,7 +474,7 @@ TEST(StockOfManyArticles, IsAnnouncedAsReplacedOnlyIfItHasChanged) {
   EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
   const auto isAnnounced = [&desk] {
     return std::ranges::any_of(findUploadLosses(desk.session, {Group::BarCodePlu}), [&desk](const DataLoss& loss) {
-      return loss.text.startsWith(desk.session.texts[stockGoesBack]);
+      return loss.text.startsWith(desk.session.texts[stockIsReplaced]);
     });
   };
   EXPECT_FALSE(isAnnounced());
@@ -547,7 +547,7 @@ TEST(SlowAnswers, HideNoLossOfTheConfigurationsOwnRecords) {
     for (const DataLoss& loss : findUploadLosses(desk.session, allGroups()))
       losses.insert(loss.step->file.abbreviation + (": " + loss.text.first(10)));
     const QString balances = desk.session.texts[balancesAreLost].first(10);
-    const QString stocks = desk.session.texts[stockGoesBack].first(10);
+    const QString stocks = desk.session.texts[stockIsReplaced].first(10);
     EXPECT_EQ(losses, (std::set{"CCI: " + balances, "PIN: " + stocks, "PEX: " + stocks}));
     desk.ecr.clearFaults();
   };

@@ -17,7 +17,7 @@ namespace {
 
 constexpr auto clearedAndNotReloaded = Text{1306};
 constexpr auto balancesAreLost = Text{1410};
-constexpr auto stockGoesBackTo = Text{1411};
+constexpr auto stockIsReplaced = Text{1411};
 constexpr auto unreadableAreEmptied = Text{1412};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto headerLineIsReplaced = Text{1850};
@@ -100,7 +100,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     if (step->database != nullptr && deletedRecords != Finding::Perhaps)
       add(*step, findBalances(session, *step->database, deletedRecords == Finding::Content), texts[balancesAreLost]);
     if (const Finding replacedStock = findReplacedStock(session, *step); replacedStock != Finding::Nothing)
-      add(*step, replacedStock, texts[stockGoesBackTo] + creationDateText(session, step->file));
+      add(*step, replacedStock, texts[stockIsReplaced] + creationDateText(session, step->file));
     if (const auto backup = textBackups.find(step);
         backup != textBackups.end() && !backup->second.unreadableRecords().isEmpty())
       losses.push_back({step, texts[unreadableAreEmptied] + joinRecords(backup->second.unreadableRecords())});

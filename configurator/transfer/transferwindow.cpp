@@ -145,7 +145,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* parent, std::span<cons
     if (!openHelp(session_.language))
       information(session_.texts[words::noHelp]);
   });
-  exitAction = menuBar()->addAction(texts[words::exit], this, &TransferWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &TransferWindow::requestClose);
 
   for (const StepState stepState :
        {StepState::Running, StepState::Done, StepState::Partial, StepState::Skipped, StepState::Failed})

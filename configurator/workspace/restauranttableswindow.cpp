@@ -50,7 +50,7 @@ RestaurantTablesWindow::RestaurantTablesWindow(Session& session, QWidget* owner)
 
   connect(page, &RowsPage::edited, this, [this] { setSaved(false); });
   connect(saveButton, &QPushButton::clicked, this, &RestaurantTablesWindow::saveTables);
-  connect(exitButton, &QPushButton::clicked, this, &RestaurantTablesWindow::handleCloseRequest);
+  connect(exitButton, &QPushButton::clicked, this, &RestaurantTablesWindow::requestClose);
 }
 
 // Shows the names of the restaurant's tables. If the names cannot be read, the window closes: otherwise the user could

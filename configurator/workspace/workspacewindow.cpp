@@ -94,7 +94,7 @@ void WorkspaceWindow::buildMenus() {
                                                    [this] { RestaurantTablesWindow(session_, this).showModal(); });
   settingsMenu->menuAction()->setVisible(hasParameterTables(session_));
   helpAction = addHelp(session_, *this, "HelpAllDB.txt");
-  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::requestClose);
 }
 
 void WorkspaceWindow::buildStructureMenu(QMenu& menu) {

@@ -82,7 +82,7 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   connect(previousButton, &QPushButton::clicked, this, stepBy(-1));
   connect(nextButton, &QPushButton::clicked, this, stepBy(+1));
   connect(writeButton, &QPushButton::clicked, this, [this] { runCommand([this] { writeModules(); }); });
-  connect(cancelButton, &QPushButton::clicked, this, &EepromWizard::handleCloseRequest);
+  connect(cancelButton, &QPushButton::clicked, this, &EepromWizard::requestClose);
   connect(identityPage, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
   connect(&statusBar_, &StatusBar::busyChanged, this, &EepromWizard::refreshButtons);
   connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadOnReturn);

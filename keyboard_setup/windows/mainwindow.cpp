@@ -72,7 +72,7 @@ void MainWindow::connectFileMenu() {
     if (services.checkLine(services.selectableLineNumber(activeLine().number)))
       showLayout(makeLayout()).scanKeyboard();
   });
-  connect(menus.exitAction, &QAction::triggered, this, &MainWindow::handleCloseRequest);
+  connect(menus.exitAction, &QAction::triggered, this, &MainWindow::requestClose);
 }
 
 void MainWindow::connectLayoutCommands() {

@@ -865,7 +865,7 @@ TEST(Windows, CloseWhenWhatTheUserDidBeforeIsDone) {
     Editor owner;
     owner.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
-    const OnNextBox closeBoth([&owner](QWidget& top) {
+    const OnNextBox user([&owner](QWidget& top) {
       EXPECT_TRUE(testing::waitFor([&top] { return QGuiApplication::focusWindow() == top.windowHandle(); }));
       testing::sendKey(Qt::Key_Escape);
       testing::sendCloseRequest(owner);
@@ -892,7 +892,7 @@ TEST(Windows, AskOnceWhetherTheyMayClose) {
   } editor;
   editor.show();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
-  const OnNextBox declineAndCloseAgain([&editor](QWidget& box) {
+  const OnNextBox user([&editor](QWidget& box) {
     EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
     testing::sendKey(Qt::Key_Escape);
     testing::sendCloseRequest(editor);
@@ -1283,6 +1283,30 @@ TEST(Windows, TakeADoubleClickInAToolBarForOne) {
   const QWidget& tool = *bar->widgetForAction(scan);
   QTest::mouseDClick(window.windowHandle(), Qt::LeftButton, {}, tool.mapTo(&window, tool.rect().center()));
   EXPECT_EQ(window.clicks, 1);
+}
+
+// The user answers a question and clicks the close box of the window below. His answer opens a file box.
+TEST(Windows, StayOpenBelowABoxThatOpensBeforeTheirTurnToClose) {
+  Editor editor;
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  int boxCount = 0;
+  boxes::Responder* const script = boxes::setResponder(nullptr);
+  QTimer user;
+  user.callOnTimeout([&] {
+    QWidget* const box = QApplication::activeModalWidget();
+    if (box == nullptr || QGuiApplication::focusWindow() != box->windowHandle())
+      return;
+    testing::sendKey(Qt::Key_Escape);
+    if (++boxCount == 1)
+      testing::sendCloseRequest(editor);
+  });
+  user.start(100);
+  boxes::information(QStringLiteral("The setup has no file yet."));
+  boxes::chooseExistingFile({}, {}, {});
+  boxes::setResponder(script);
+  EXPECT_EQ(boxCount, 2);
+  EXPECT_EQ(editor.closeRequests, 0);
 }
 
 // Keys and clicks that the desktop has sent to a window arrive when the window has closed.

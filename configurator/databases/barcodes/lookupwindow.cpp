@@ -66,7 +66,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* parent) : Window(Border::D
     const QScopedValueRollback scanBlocker(ignoresScans_, true);
     HelpWindow(session_, "HelpPLUBCR.txt", this).showModal();
   });
-  menuBar()->addAction(session.texts[words::exit], this, &LookUpWindow::handleCloseRequest);
+  menuBar()->addAction(session.texts[words::exit], this, &LookUpWindow::requestClose);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);

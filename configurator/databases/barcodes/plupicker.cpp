@@ -95,7 +95,7 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
   connect(searchBar, &SearchBar::found, this, [this] { confirmButton->setEnabled(true); });
   connect(searchBar, &SearchBar::nothingFound, this, [this] { confirmButton->setEnabled(false); });
   connect(confirmButton, &QPushButton::clicked, this, [this] { pick(grid->currentRow()); });
-  connect(exitButton, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
+  connect(exitButton, &QPushButton::clicked, this, &PluPicker::requestClose);
   connect(pickNoneButton, &QPushButton::clicked, this, [this] {
     handleCloseRequest();
     Q_EMIT pickedNone();

@@ -146,7 +146,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
     const QScopedValueRollback scanBlocker(ignoresScans_, true);
     HelpWindow(session_, "HelpSelPLU.txt", this).showModal();
   });
-  menuBar()->addAction(texts[words::exit], this, &PluSendingWindow::handleCloseRequest);
+  menuBar()->addAction(texts[words::exit], this, &PluSendingWindow::requestClose);
   grid = new ChoiceGrid(texts, list_);
   searchBar = new SearchBar(texts, *grid, platform::colours::lightYellow);
   rowLabel = new QLabel;

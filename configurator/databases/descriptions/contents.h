@@ -28,7 +28,7 @@ inline constexpr auto priceOrCode = Text{2245};
 
 bool hasForbiddenWord(const Check& check);
 void checkDescription(Check& check);
-void checkSalesDescription(Check& check);  // of a department or PLU: on the register, it must not be an amount
+void checkSalesDescription(Check& check);  // of a department or PLU: on the register, refuses an amount with decimals
 // Refuses a number with too many digits. Some digits are reserved for decimals, even if fewer decimals were typed: with
 // 6 digits, 2 of them reserved, 10000 is refused.
 void checkNumber(Check& check, int maxDigits, int reservedDecimals = 2);

@@ -114,7 +114,7 @@ void RecordWindow::buildMenus() {
     });
   }
   helpAction = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
-  exitAction = menuBar()->addAction(session_.texts.trimmed(words::exit), this, &RecordWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(session_.texts.trimmed(words::exit), this, &RecordWindow::requestClose);
 }
 
 QString RecordWindow::helpPage() const {
@@ -220,8 +220,7 @@ void RecordWindow::keyPressEvent(QKeyEvent* event) {
     Window::keyPressEvent(event);
 }
 
-// The record can be changed, but not the field on which the user types. The list that he may be typing has no place, so
-// he reads why.
+// Tells the user why the field on which he types takes no text. Otherwise he might type a whole list in vain.
 void RecordWindow::refuseTyping() const {
   const auto flags = std::ranges::find_if(context_.database.fields, &Field::hasFlags);
   const bool isOnFlags = flags != context_.database.fields.end() && flags->column == initialColumn_;

@@ -94,7 +94,7 @@ void AccessKeyWindow::buildMenus() {
       resetToStoredValues();
   });
   helpAction = addHelp(session_, *this, "HelpPIA.txt");
-  menuBar()->addAction(texts.trimmed(words::exit), this, &AccessKeyWindow::handleCloseRequest);
+  menuBar()->addAction(texts.trimmed(words::exit), this, &AccessKeyWindow::requestClose);
 }
 
 void AccessKeyWindow::arrangeControls() {

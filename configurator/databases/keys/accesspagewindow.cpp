@@ -62,7 +62,7 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* p
       session_(session),
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
-  menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::handleCloseRequest);
+  menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::requestClose);
   requestCloseOnEscape();
   arrangeControls();
   for (const platform::ChoiceBox* box : {pageBox, departmentBox})

@@ -99,7 +99,7 @@ void AccessTableWindow::buildMenus() {
   structureAction = commandMenu->addAction(platform::icon("information"), texts[structureEntry], this,
                                            &AccessTableWindow::showStructure);
   helpAction = addHelp(session_, *this, "HelpPIAGrid.txt");
-  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::requestClose);
 }
 
 void AccessTableWindow::buildKeysPage() {

@@ -85,7 +85,7 @@ void ParameterTableWindow::buildMenus() {
   saveAction->setEnabled(!isViewOnly());
   helpAction = addHelp(session_, *this, presentation_.helpFile);
   helpAction->setVisible(presentation_.helpFile != nullptr);
-  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::requestClose);
   if (session_.isOnPenDrive()) {
     auto* penDriveIcon = new QLabel;
     penDriveIcon->setPixmap(platform::icon("pendrive").pixmap(20, 20));

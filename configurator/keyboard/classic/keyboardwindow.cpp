@@ -62,7 +62,7 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* parent)
   setWindowTitle(session.texts[session.isOnRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
   helpAction = addHelp(session_, *this, helpPage(session));
-  exitAction = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::requestClose);
   setCentralWidget(new QWidget);
   setContentSizeTwips(11850, 8280);
   if (keyboard_ != nullptr)

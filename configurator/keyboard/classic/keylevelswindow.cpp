@@ -129,7 +129,7 @@ QLayout* KeyLevelsWindow::buildPanel() {
   buttonRow->addWidget(exitButton = new QPushButton(texts.trimmed(words::exit)));
   buttonRow->addWidget(confirmButton = new QPushButton(texts.trimmed(words::confirm)));
   confirmButton->setDefault(true);
-  connect(exitButton, &QPushButton::clicked, this, &KeyLevelsWindow::handleCloseRequest);
+  connect(exitButton, &QPushButton::clicked, this, &KeyLevelsWindow::requestClose);
   connect(confirmButton, &QPushButton::clicked, this, &KeyLevelsWindow::applyAndClose);
   panel->addLayout(buttonRow);
   return panel;

@@ -47,7 +47,7 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* parent)
   setWindowTitle(texts.trimmed(words::manage) + ' ' + texts[words::keyboard]);
   setWindowIcon(platform::icon("keyboard"));
   helpAction = addHelp(session_, *this, "HelpTas_Spec1.txt");
-  exitAction = menuBar()->addAction(texts[words::exit], this, &KeyboardChoiceWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &KeyboardChoiceWindow::requestClose);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/presetfile.h"
@@ -50,6 +52,7 @@ class PenDriveStorage : public KeyboardStorage {
     QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
     for (const int slot : changedSlots) {
       QStringList texts = lines[slot - 1].split(u';');
+      texts.resize(std::max<qsizetype>(texts.size(), keyField::description + 1));
       texts[keyField::description] = keyboard.key(slot).text;
       lines[slot - 1] = texts.join(u';');
     }

@@ -55,7 +55,7 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* parent)
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
   helpAction = addHelp(session_, *this, "HelpTas_Spec.txt");
-  exitAction = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::requestClose);
   keyGrid = new KeyGrid(screenOf(session).positionCount, {130, 48});
   platform::setBoldFont(*keyGrid, 10);
   detailFrame = new DetailFrame(texts);
@@ -189,7 +189,7 @@ void TouchKeyboardWindow::prepareToShow() {
 }
 
 // Copies the texts of the departments to their keys, and saves these texts. On a pen drive, they are saved only with
-// the whole keyboard.
+// the whole keyboard: who has only looked at the keys must not be asked whether to write to the drive.
 void TouchKeyboardWindow::saveDepartmentKeyTexts(const Choices& choices) {
   QStringList departmentTexts;
   for (const Choices::Entry& department : choices.departments)

@@ -344,11 +344,11 @@ TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
 // the other register. The user reads their names before the register is cleared, and the log repeats them if he goes
 // on.
 TEST(Transfer, NamesTheFieldsThatTheRegisterLacksBeforeItClearsAnything) {
-  constexpr int groupPlace = 7, feePlace = 13;
+  constexpr int groupPlace = 7, feePlace = 13;  // the same in a record and in the format
   LinkedDesk desk;
   QStringList department(14);
-  department[7] = "3";
-  department[13] = "0,50";
+  department[groupPlace] = "3";
+  department[feePlace] = "0,50";
   setRecordOnRegister(desk.ecr, departments, 2, department);
   downloadToConfiguration(desk, "ROSSI", allGroups());
   Register other("VELMORA 240");

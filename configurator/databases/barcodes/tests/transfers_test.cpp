@@ -26,7 +26,7 @@ constexpr auto olderSeries = Text{870};
 constexpr auto seeList = Text{874};
 constexpr auto loaded = Text{875};
 constexpr auto loadBrokenOff = Text{876};
-constexpr auto stockGoesBackTo = Text{1411};
+constexpr auto stockIsReplaced = Text{1411};
 constexpr auto sendStockToo = Text{1425};
 constexpr auto noDataMatrix = Text{1452};
 constexpr auto allAreDeleted = Text{1824};
@@ -607,7 +607,7 @@ TEST(PluUpload, NamesWhatOnlyTheRegisterMayHave) {
   EXPECT_EQ(losses(), desk.text(othersAreDeleted) + '2') << "the user has deleted the first PLU himself";
 
   desk.ecr.inject({.command = pluCommand::readByCode, .times = always});
-  EXPECT_TRUE(losses().contains(desk.text(stockGoesBackTo))) << "no stock is told";
+  EXPECT_TRUE(losses().contains(desk.text(stockIsReplaced))) << "no stock is told";
   for (const char* const code : {"9000000000005", "9000000000012"})
     desk.addPlu({code, CodeType::Ean13});
   EXPECT_TRUE(losses().contains(desk.text(anyOthersAreDeleted))) << "no PLU can be looked up";

@@ -5,9 +5,11 @@
 #include "configurator/databases/editor/recordsource.h"
 #include "configurator/databases/keys/keytransfers.h"
 #include "configurator/import/databasecopy.h"
+#include "configurator/keyboard/touch/departmentkeys.h"
 #include "configurator/keyboard/touch/tests/touchdesk.h"
 #include "configurator/workspace/table.h"
 #include "platform/errors.h"
+#include "platform/textfile.h"
 
 namespace {
 
@@ -238,6 +240,18 @@ TEST(TouchStorage, GetsTheNewNameOfADepartment) {
     EXPECT_EQ(keyboard.key(keyOfDepartment3).text, "FORNO");
     EXPECT_EQ(keyboard.key(keyOfDepartment4).text, "VINO SFUSO");
   }
+}
+
+// The line of a key may end before the key's text if another program has written it.
+TEST(TouchPenDrive, GetsANewNameIntoAShortLine) {
+  constexpr int keyIndex = 18;
+  TouchDesk desk;
+  desk.copyRegisterTo(TouchDesk::PenDrive);
+  QStringList keys = desk.lines("DBKeybDesc.csv");
+  keys[keyIndex] = "10;3";
+  platform::writeLines(desk.keyFile(), keys);
+  renameDepartmentKeys(desk.session, {"", "", "FORNO"});
+  EXPECT_EQ(desk.lines("DBKeybDesc.csv")[keyIndex], "10;3;FORNO");
 }
 
 // Department 3 is replaced by that of another configuration, and its key must not sell it under the former name.
