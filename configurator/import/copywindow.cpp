@@ -45,8 +45,10 @@ CopyWindow::CopyWindow(Session& session, QWidget* parent)
   connect(sourceList, &platform::PickList::picked, this, &CopyWindow::showSource);
   // The user has typed a name that the list lacks, so he does not want the former source any more.
   connect(sourceList, &QListWidget::itemSelectionChanged, this, [this] {
-    if (sourceList->selectedItems().isEmpty())
-      sourceEdit->clear();
+    if (!sourceList->selectedItems().isEmpty())
+      return;
+    sourceEdit->clear();
+    detailsList->clear();
   });
   connect(runButton, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
