@@ -6,6 +6,7 @@
 #include <QMouseEvent>
 
 #include "platform/controls.h"
+#include "platform/inputqueue.h"
 
 namespace platform {
 namespace {
@@ -29,16 +30,30 @@ class ClickLeader : public QObject {
     const bool isClick = event->type() == QEvent::MouseButtonRelease &&
                          static_cast<const QMouseEvent*>(event)->button() == Qt::LeftButton &&
                          (box == nullptr || !box->hasSelectedText());
-    if (!isClick || !input_.isEnabled())
+    const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
+    if (isPress || event->type() == QEvent::FocusOut)
+      isClicked_ = isPress;
+    const bool isTyped =
+        isClicked_ && event->type() == QEvent::KeyPress && typesCharacter(static_cast<const QKeyEvent&>(*event));
+    if (!input_.isEnabled() || !(isClick || isTyped))
       return false;
-    input_.setFocus(Qt::MouseFocusReason);
-    input_.end(false);
-    QCoreApplication::sendEvent(&input_, event);  // the end of a click selects the text, if selectOnClick() wants it
+    click();
+    if (isTyped)
+      QCoreApplication::sendEvent(&input_, event);
     return true;
   }
 
  private:
+  void click() {
+    input_.setFocus(Qt::MouseFocusReason);
+    input_.end(false);
+    // The end of a click selects the text, if selectOnClick() wants it.
+    QMouseEvent release(QEvent::MouseButtonRelease, {}, {}, Qt::LeftButton, Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(&input_, &release);
+  }
+
   QLineEdit& input_;
+  bool isClicked_ = false;  // the shown text has got the focus from a click, and still has it
 };
 
 }  // namespace

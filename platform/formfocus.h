@@ -14,7 +14,7 @@ enum class Direction { Up, Down };
 void focusNeighbour(QLineEdit& box, Direction direction);
 
 // Lets a click on `shownText`, such as the old value, count as one behind the text of `input`. Text that the user
-// selects in a read-only box, for example to copy it, stays selected.
+// selects in a read-only box, for example to copy it, stays selected, but what he then types goes to `input`, too.
 void leadClicksTo(QLineEdit& input, QWidget& shownText);
 
 }  // namespace platform

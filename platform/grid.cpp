@@ -265,9 +265,12 @@ void Grid::setCurrentCell(int rowNumber, int column) {
 }
 
 void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key, int columnOffset) {
-  if (auto* const grid = qobject_cast<Grid*>(rowEditor.parentWidget()->window()->focusWidget()))
-    grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1),
-                         qMax(grid->currentColumn() + columnOffset, grid->firstKeyColumn_));
+  auto* const grid = qobject_cast<Grid*>(rowEditor.parentWidget()->window()->focusWidget());
+  if (grid == nullptr)
+    return;
+  const int column = grid->currentColumn() + (grid->isListGoingOn_ ? 0 : columnOffset);
+  grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1), qMax(column, grid->firstKeyColumn_));
+  grid->isListGoingOn_ = true;
 }
 
 void Grid::setTopRow(int rowNumber) {
@@ -326,6 +329,16 @@ QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifier
     return action == wayBack_ ? QModelIndex(lastCell_) : QModelIndex();
   const QModelIndex cell = QTableView::moveCursor(action, modifiers);
   return cell.column() < firstKeyColumn_ ? cell.siblingAtColumn(firstKeyColumn_) : cell;
+}
+
+void Grid::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
+  isListGoingOn_ = false;
+  QTableView::currentChanged(current, previous);
+}
+
+void Grid::mousePressEvent(QMouseEvent* event) {
+  isListGoingOn_ = false;
+  QTableView::mousePressEvent(event);
 }
 
 void Grid::keyPressEvent(QKeyEvent* event) {

@@ -29,7 +29,9 @@ class Grid : public QTableView {
   void setFirstKeyColumn(int column) { firstKeyColumn_ = column; }
   // For the window in which the user edits a row: moves the current cell of the grid below to the row that the key
   // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over:
-  // only the up arrow leads back to the last row. columnOffset leads to another column, counted from the current one.
+  // only the up arrow leads back to the last row. From the row that begins a list, columnOffset leads to another
+  // column, counted from the current one. The further rows keep that column, also if the user corrects another one in
+  // between.
   static void leadOn(const QWidget& rowEditor, const QKeyEvent& key, int columnOffset = 0);
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the colour that the row or cell had.
@@ -53,6 +55,8 @@ class Grid : public QTableView {
 
  protected:
   QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
+  void currentChanged(const QModelIndex& current, const QModelIndex& previous) override;
+  void mousePressEvent(QMouseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void inputMethodEvent(QInputMethodEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
@@ -67,6 +71,7 @@ class Grid : public QTableView {
   Model* model_;
   FrozenView* frozenView_;
   int firstKeyColumn_ = 0;
+  bool isListGoingOn_ = false;      // leadOn() has led to the current cell
   QPersistentModelIndex lastCell_;  // current before the user left the table at its end or its beginning
   CursorAction wayBack_ = MoveUp;   // leads from there to lastCell_
 };

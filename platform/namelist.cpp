@@ -2,11 +2,16 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <algorithm>
 
 namespace platform {
+namespace {
 
-void NameList::keyboardSearch(const QString& text) {
+constexpr auto matchFlags = Qt::MatchStartsWith | Qt::MatchWrap | Qt::MatchRecursive;
+
+}  // namespace
+
+template <typename View>
+void NameView<View>::keyboardSearch(const QString& text) {
   constexpr int maxPause = 1000;
   const bool isTypingOn = isTyping();
   if (text == u" " && !isTypingOn)
@@ -17,37 +22,53 @@ void NameList::keyboardSearch(const QString& text) {
   typingPause_.setRemainingTime(maxPause);
   if (text.isEmpty())
     return;
-  QListWidgetItem* match = nullptr;
+  QModelIndex match;
   if (isTypingOn || !repeatsLetter)
-    match = findItems(typedName_, Qt::MatchStartsWith).value(0);
-  if (match == nullptr && repeatsLetter)
-    match = findNextItem(text);
-  if (match != nullptr)
-    setCurrentItem(match);
+    match = findName(typedName_);
+  if (!match.isValid() && repeatsLetter)
+    match = findNextName(text);
+  if (match.isValid())
+    this->setCurrentIndex(match);
   else if (text != u" ")
-    clearSelection();  // the current item stays, so that the arrow keys go on from there
+    this->clearSelection();  // the current item stays, so that the arrow keys go on from there
 }
 
-void NameList::reset() {
+template <typename View>
+void NameView<View>::reset() {
   typedName_.clear();
-  QListWidget::reset();
+  View::reset();
+}
+
+template <typename View>
+QModelIndex NameView<View>::findName(const QString& beginning) const {
+  const QAbstractItemModel& model = *this->model();
+  return model.match(model.index(0, 0), Qt::DisplayRole, beginning, 1, matchFlags).value(0);
 }
 
 // Returns the next item below the current one that begins with the letter. Behind the last one comes the first.
-QListWidgetItem* NameList::findNextItem(const QString& letter) const {
-  const QList<QListWidgetItem*> items = findItems(letter, Qt::MatchStartsWith);
-  const auto next = std::ranges::find_if(items, [this](const auto* item) { return row(item) > currentRow(); });
-  return next != items.end() ? *next : items.value(0);
+template <typename View>
+QModelIndex NameView<View>::findNextName(const QString& letter) const {
+  const QModelIndex current = this->currentIndex();
+  if (!current.isValid())
+    return findName(letter);
+  const QModelIndexList matches = this->model()->match(current, Qt::DisplayRole, letter, 2, matchFlags);
+  return matches.value(matches.value(0) == current ? 1 : 0, matches.value(0));
 }
 
-void NameList::keyPressEvent(QKeyEvent* event) {
-  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (isEnter && isNameMissing())
-    QApplication::beep();
-  else if (event->key() == Qt::Key_Space && isTyping())
-    keyboardSearch(event->text());
-  else
-    QListWidget::keyPressEvent(event);
+template <typename View>
+void NameView<View>::keyPressEvent(QKeyEvent* event) {
+  const int key = event->key();
+  if ((key == Qt::Key_Return || key == Qt::Key_Enter) && isNameMissing())
+    return QApplication::beep();
+  if (key == Qt::Key_Space && isTyping())
+    return keyboardSearch(event->text());
+  View::keyPressEvent(event);
+  // Without another item to lead to, an arrow key selects the current one again.
+  if ((key == Qt::Key_Up || key == Qt::Key_Down) && isNameMissing())
+    this->selectionModel()->select(this->currentIndex(), QItemSelectionModel::ClearAndSelect);
 }
+
+template class NameView<QListWidget>;
+template class NameView<QTreeWidget>;
 
 }  // namespace platform

@@ -2,31 +2,41 @@
 
 #include <QDeadlineTimer>
 #include <QListWidget>
+#include <QTreeWidget>
 
 namespace platform {
 
-// A list in which the user finds a name by typing its beginning. Qt's own list looks for the letters only behind the
-// current item, and keeps an item selected that does not begin with all of them: Enter would then take a wrong name.
-class NameList : public QListWidget {
+// A list or tree in which the user finds a name by typing its beginning. Qt's own view looks for the letters only
+// behind the current item, and keeps an item selected that does not begin with all of them: Enter would then take a
+// wrong name.
+template <typename View>
+class NameView : public View {
  public:
-  using QListWidget::QListWidget;
+  using View::View;
 
   // Selects the first item that begins with the typed letters, or no item. The same letter again and again leads from
   // item to item. An empty text forgets the letters.
   void keyboardSearch(const QString& text) override;
   void reset() override;  // for new items: forgets the letters, too
-  // Whether the user has typed a name that the list lacks. Enter then has no effect, until he selects an item.
-  bool isNameMissing() const { return !typedName_.isEmpty() && selectedItems().isEmpty(); }
+  // Whether the user has typed a name that the view lacks. Enter then has no effect, until he selects an item.
+  bool isNameMissing() const { return !typedName_.isEmpty() && !this->selectionModel()->hasSelection(); }
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
 
  private:
   bool isTyping() const { return !typedName_.isEmpty() && !typingPause_.hasExpired(); }
-  QListWidgetItem* findNextItem(const QString& letter) const;
+  QModelIndex findName(const QString& beginning) const;
+  QModelIndex findNextName(const QString& letter) const;
 
   QString typedName_;
   QDeadlineTimer typingPause_;  // a letter that comes later begins another name
 };
+
+extern template class NameView<QListWidget>;
+extern template class NameView<QTreeWidget>;
+
+using NameList = NameView<QListWidget>;
+using NameTree = NameView<QTreeWidget>;
 
 }  // namespace platform

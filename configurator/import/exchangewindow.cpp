@@ -218,6 +218,8 @@ void ExchangeWindow::runExchange() {
     return showNoFileChosen(texts_);
   if (sourceName_.isEmpty())
     return platform::boxes::warning(texts_[chooseConfiguration]);
+  if (picker->chosenFolder().isEmpty())
+    return platform::boxes::warning(texts_.trimmed(mode_.folderHint));
   runButton->setEnabled(false);
   if (mode_.task == Task::ExportConfiguration) {
     ExchangeJob(session_, *this, *reportList).exportTo(picker->chosenFolder(), sourceName_);

@@ -59,7 +59,7 @@ PathPicker::PathPicker(Session& session, const char* module)
     : drivesCaption(new QLabel(session.texts[drivesTitle])),
       driveBox(new QComboBox),
       foldersCaption(new QLabel(session.texts[foldersTitle])),
-      folderTree(new QTreeWidget),
+      folderTree(new platform::NameTree),
       filesCaption(new QLabel(session.texts[chooseFile])),
       fileList(new platform::NameList),
       session_(session),
@@ -82,9 +82,12 @@ PathPicker::PathPicker(Session& session, const char* module)
 
   listDrives();
   connect(driveBox, &QComboBox::currentIndexChanged, this, &PathPicker::changeDrive);
-  connect(folderTree, &QTreeWidget::currentItemChanged, this, [this](const QTreeWidgetItem* item) {
-    if (item != nullptr)
-      selectFolder(pathOf(*item));
+  connect(folderTree, &QTreeWidget::itemSelectionChanged, this, [this] {
+    const QList<QTreeWidgetItem*> items = folderTree->selectedItems();
+    if (items.isEmpty())
+      setChosenFolder({}, {});  // the user has typed a name that no folder has
+    else
+      selectFolder(pathOf(*items.front()));
   });
   connect(folderTree, &QTreeWidget::itemActivated, this,
           [this](const QTreeWidgetItem* item) { enterFolder(pathOf(*item)); });
@@ -144,7 +147,8 @@ void PathPicker::refresh() {
   attempt(session_, traceOnly("DIR1_CHANGE", module_, " in modulo "), [this] {
     addPenDrives();
     listFolders(openFolder_, chosenFolder_);
-    listFiles(withoutHidden(platform::fileNamesIn(chosenFolder_)));
+    if (!chosenFolder_.isEmpty())
+      listFiles(withoutHidden(platform::fileNamesIn(chosenFolder_)));
   });
 }
 
@@ -208,6 +212,8 @@ void PathPicker::listFolders(const QString& path, const QString& selectedPath) {
   openFolderItem->setFont(0, boldFont);
   folderTree->expandAll();
   folderTree->setCurrentItem(openFolderItem);
+  if (selectedPath.isEmpty())
+    folderTree->clearSelection();
   for (QTreeWidgetItemIterator it(folderTree); *it != nullptr; ++it)
     if (pathOf(**it) == selectedPath)
       folderTree->setCurrentItem(*it);

@@ -17,7 +17,7 @@ class PathPicker : public QWidget {
   PathPicker(Session& session, const char* module);  // error reports show this name
 
   QString driveRoot() const { return driveBox->currentData().toString(); }  // ends with a separator
-  // The path of the selected folder. Ends with a separator only if the folder is the drive itself.
+  // The path of the selected folder, or an empty text. Ends with a separator only if the folder is the drive itself.
   const QString& chosenFolder() const { return chosenFolder_; }
   QString chosenFileName() const;  // empty: none is chosen
 

@@ -1703,6 +1703,9 @@ TEST(NameLists, GoOnFromTheSamePlaceBehindALetterThatNoNameHas) {
   EXPECT_TRUE(list.selectedItems().isEmpty());
   QTest::keyClick(&list, Qt::Key_Down);
   EXPECT_EQ(list.selectedItems().value(0)->text(), "CAFFE");
+  QTest::keyClicks(&list, "x");
+  QTest::keyClick(&list, Qt::Key_Down);
+  EXPECT_EQ(list.selectedItems().value(0)->text(), "CAFFE") << "it is the last one";
 }
 
 TEST(LogList, WrapsALineOfManyWords) {

@@ -484,6 +484,8 @@ TEST(Editor, TakesTheNewValueBehindAClickOnTheOldOne) {
   QTest::mouseDClick(oldValues[Description], Qt::LeftButton);
   EXPECT_EQ(oldValues[Description]->selectedText(), "ALIMENTARI");
   EXPECT_EQ(editor.focusWidget(), oldValues[Description]) << "he wants to copy the name";
+  typeOnwards(editor, "e");
+  EXPECT_EQ(newValues[Description]->text(), "Panne");
 }
 
 // The click on the button only chooses the record whose number was typed.

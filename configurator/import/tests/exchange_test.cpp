@@ -597,6 +597,19 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
 }
 
 // The pen drive is pulled out, and then the user chooses it.
+// The drive has no folder CAMPING, so that the user must choose again.
+TEST(Exchange, ImportsNoFolderIfItsNameWasTypedInVain) {
+  Office office;
+  copyFolder(office.configuration(), office.pen + "/CAFFETTERIA");
+  const auto window = office.openExchange(Task::ImportConfiguration, office.pen);
+  QTest::keyClicks(window->picker->folderTree, "CAMPING");
+  window->picker->refresh();  // as when the user comes back from another program
+  expectBox(office.text(chooseConfiguration));
+  click(window->runButton);
+  QTest::keyClicks(window->picker->folderTree, "CAFF");
+  EXPECT_EQ(window->picker->chosenFolder(), office.pen + "/CAFFETTERIA");
+}
+
 TEST(Exchange, GoesHomeWhenADriveIsGone) {
   Office office;
   const auto window = office.openExchange(Task::ExportConfiguration, office.suite.program());

@@ -595,6 +595,28 @@ TEST_F(WorkspaceWindowTest, GoesOnWithAListInItsFieldThatBeganOnARowsNumber) {
   EXPECT_EQ(table.table.cells.text(firstRow, column::description), "A") << "a price is no name";
 }
 
+// Each row of the list has two prices. In the second row, the user takes back what he has typed for the first price.
+TEST_F(WorkspaceWindowTest, GoesOnWithAListInItsFieldBehindACorrection) {
+  constexpr int price1 = column::price, price2 = column::price + 1;
+  WorkspaceWindow& window = open();
+  TablePage& table = page(window, departments);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  const QModelIndex firstCell = table.grid->model()->index(0, price1);
+  table.grid->scrollTo(firstCell);
+  platform::testing::sendClick(*table.grid->viewport(), table.grid->visualRect(firstCell).center());
+  for (const auto& [first, second] : {std::pair("1,10", "2,10"), {"9", "2,20"}, {"1,30", "2,30"}}) {
+    platform::testing::sendText(first);
+    if (first == QString("9"))
+      platform::testing::sendKey(Qt::Key_Backspace);
+    platform::testing::sendKey(Qt::Key_Tab, "\t");
+    platform::testing::sendText(second);
+    platform::testing::sendKey(Qt::Key_Return);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&] { return table.grid->currentRow() == 4; }));
+  EXPECT_EQ(table.table.cells.text(3, price1), "1,30");
+  EXPECT_EQ(table.table.cells.text(3, price2), "2,30");
+}
+
 // The user types on a cell of the table, and the first key opens the editor, as a click on the cell would. What he
 // types on flags must not get into another field.
 TEST_F(WorkspaceWindowTest, TakesWhatIsTypedOnACellIntoItsField) {
