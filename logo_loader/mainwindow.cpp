@@ -1,5 +1,6 @@
 #include "logo_loader/mainwindow.h"
 
+#include <QEventLoopLocker>
 #include <QFileInfo>
 #include <QMenuBar>
 #include <QScopedValueRollback>
@@ -161,9 +162,10 @@ bool MainWindow::confirmDiscardingEntries() {
 void MainWindow::handleCloseRequest() {
   if (!confirmDiscardingEntries())
     return;
-  hide();  // closing the link may have to wait for a silent register, which the user need not see
-  link_.close(port_);
+  // Closing the link may have to wait for a silent register, which the user need not see. The program ends behind it.
+  const QEventLoopLocker runningProgram;
   closeWithoutAsking();
+  link_.close(port_);
 }
 
 LogoWindow& MainWindow::openLogoWindow() {

@@ -1,5 +1,6 @@
 #include "platform/boxes.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QColorDialog>
 #include <QComboBox>
@@ -23,7 +24,6 @@
 
 #include "platform/controls.h"
 #include "platform/files.h"
-#include "platform/formfocus.h"
 #include "platform/inputqueue.h"
 #include "platform/program.h"
 #include "platform/window.h"
@@ -352,7 +352,9 @@ class FileBox : public QFileDialog {
 int run(QDialog& box) {
   // What the user does behind his answer has to wait until the caller has used the answer.
   std::optional<InputQueue::Pause> pause;
-  QObject::connect(&box, &QDialog::finished, &box, [&pause] { pause.emplace(); });
+  QObject::connect(&box, &QDialog::finished, &box, [&] {
+    pause.emplace(box.parentWidget() != nullptr ? box.parentWidget()->window()->windowHandle() : nullptr);
+  });
   const int result = box.exec();
   waitForOwner(box);
   return result;
@@ -362,8 +364,10 @@ Reply ask(const QString& title, Icon icon, const QString& text, Buttons buttons,
   discardPendingInput(TypedText::Drop);  // the user cannot mean the box, which he has not seen yet
   Box box(title, icon, text, buttons, defaultReply);
   run(box);
-  // What the user typed behind his answer is meant for a text box. It must not press a button.
-  if (lineEditOf(QApplication::focusWidget()) == nullptr)
+  // What the user typed behind his answer is text for the window below. It must not press a button there.
+  const QWidget* const owner = box.parentWidget();
+  const QWidget* const control = owner != nullptr ? owner->window()->focusWidget() : nullptr;
+  if (control == nullptr || qobject_cast<const QAbstractButton*>(control) != nullptr)
     InputQueue::discardKeys();
   return box.reply();
 }

@@ -49,12 +49,13 @@ bool isPaused() {
   return std::ranges::any_of(pauses | std::views::drop(ignoredPauseCount), &InputQueue::Pause::isInForce);
 }
 
-// A window that is disabled or busy ignores a request to close it. But a user who closes all windows at once, the
-// newest first, also means a window that is disabled only until the newer ones have closed.
+// A window that is closing, disabled or busy ignores a request to close it. But a user who closes all windows at once,
+// the newest first, also means a window that is disabled only until the newer ones have closed.
 bool ignoresCloseRequest(const Window& window) {
   const bool isBehindAnother =
       std::ranges::any_of(inputs, [](const Input& input) { return isCloseRequest(*input.event); });
-  return window.isHandlingCloseRequest() || (!isBehindAnother && (!window.isEnabled() || window.isBusy()));
+  return !window.isOpen() || window.isHandlingCloseRequest() ||
+         (!isBehindAnother && (!window.isEnabled() || window.isBusy()));
 }
 
 void deliver(const Input& input, QWindow& receiver) {
@@ -115,7 +116,7 @@ bool InputQueue::Pause::isInForce() const {
 bool InputQueue::take(const QEvent& event, QWindow* window) {
   if (std::exchange(isDelivering, false))
     return false;
-  const Window* const closingWindow = isCloseRequest(event) ? Window::openWindowOf(*window) : nullptr;
+  const Window* const closingWindow = isCloseRequest(event) ? Window::windowToClose(*window) : nullptr;
   if (!isKey(event) && !event.isPointerEvent() && closingWindow == nullptr)
     return false;
   if (closingWindow != nullptr && ignoresCloseRequest(*closingWindow))

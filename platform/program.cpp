@@ -51,7 +51,7 @@ class InputBlocker : public QObject {
         return true;
       case QEvent::Close: {
         // Before it reaches the widget: Qt takes a widget that is still being asked whether it may close for closed.
-        if (!receiver->isWindowType() || Window::openWindowOf(static_cast<QWindow&>(*receiver)) == nullptr)
+        if (!receiver->isWindowType() || Window::windowToClose(static_cast<QWindow&>(*receiver)) == nullptr)
           return false;  // the program closes it, not the user
         event->ignore();
         return true;

@@ -302,9 +302,10 @@ void Window::closeWithoutAsking() {
     state_ = State::Cancelled;
   if (state_ != State::Open)
     return;
-  state_ = State::Closed;
+  state_ = State::Closing;
   if (parentWidget() != nullptr && parentWidget()->window()->isEnabled())
     returnInput(*this, *parentWidget()->window());
+  state_ = State::Closed;
   close();
 }
 
@@ -327,9 +328,9 @@ void Window::requestClose() {
   handleCloseRequest();
 }
 
-Window* Window::openWindowOf(QWindow& handle) {
+Window* Window::windowToClose(QWindow& handle) {
   auto* const window = handle.isVisible() ? qobject_cast<Window*>(QWidget::find(handle.winId())) : nullptr;
-  return window != nullptr && window->isOpen() ? window : nullptr;
+  return window != nullptr && window->state_ != State::Closed ? window : nullptr;
 }
 
 void Window::closeEvent(QCloseEvent* event) {

@@ -39,7 +39,8 @@ class Window : public QMainWindow {
   bool isBusy() const { return busy_; }
   bool isOpen() const { return state_ == State::Open; }  // false as soon as it is closing
   bool isHandlingCloseRequest() const { return isHandlingCloseRequest_; }
-  static Window* openWindowOf(QWindow& handle);  // null if this is no open window of the suite
+  // Returns the suite's window that the user closes with a request to `handle`. Null if the program itself closes it.
+  static Window* windowToClose(QWindow& handle);
   void setVisible(bool visible) override;
   // Returns the window in which the user works while this one takes no input: the newest modal window, or a window that
   // this one has opened and waits for. Returns this window if it takes input, or if no other window does.
@@ -67,7 +68,7 @@ class Window : public QMainWindow {
 
  private:
   friend class Application;  // calls filterKeyPress()
-  enum class State { Built, Preparing, Cancelled, Open, Closed };
+  enum class State { Built, Preparing, Cancelled, Open, Closing, Closed };
 
   bool tryToOpen();
   void fitToScreen();

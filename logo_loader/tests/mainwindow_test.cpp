@@ -387,6 +387,15 @@ TEST_F(MainWindowTest, SwitchesOffAnExternalLinkWhoseAnswerCameTooLate) {
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
 
+// The launcher waits until the program has ended, not only its window.
+TEST_F(MainWindowTest, EndsTheProgramWithItsWindow) {
+  constexpr int stillRuns = 1;
+  startWithRegister("BREVIX");
+  QTimer::singleShot(0, &*window, [this] { window->exitAction->trigger(); });
+  QTimer::singleShot(5000, &*window, [] { QCoreApplication::exit(stillRuns); });
+  EXPECT_EQ(QCoreApplication::exec(), 0);
+}
+
 // The program asks for the external link at the start. At the end it switches off only a link that it has switched on.
 TEST_F(MainWindowTest, LeavesAnExternalLinkOnThatWasOnBefore) {
   connectRegister("VELMORA 1800");

@@ -841,20 +841,28 @@ TEST(Windows, LeaveWhatIsTypedWhileTheyCloseToTheWindowBelow) {
   EXPECT_EQ(owner.field->text(), QStringLiteral("7"));
 }
 
-// The user answers a question and types on at once. All keys are sent to the box, which is still open then.
+// The user answers a question, or closes a message, and types on at once. All keys are sent to the box, which is still
+// open then.
 TEST(Boxes, LeaveWhatIsTypedBehindTheirAnswerToTheWindowBelow) {
-  Editor owner;
-  owner.show();
-  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
-  const OnNextBox answerAndTypeOn([](QWidget& box) {
-    EXPECT_TRUE(QTest::qWaitForWindowActive(&box));
-    testing::sendText(QStringLiteral("Pane"));
-    testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
-    testing::sendText(QStringLiteral("72"));
-  });
-  EXPECT_EQ(boxes::input(QStringLiteral("?")), QStringLiteral("Pane"));
-  EXPECT_EQ(owner.field->text(), QString()) << "the caller still has to use the answer";
-  EXPECT_TRUE(testing::waitFor([&owner] { return owner.field->text() == QStringLiteral("72"); }));
+  for (const bool isMessage : {false, true}) {
+    SCOPED_TRACE(isMessage ? "message" : "question");
+    Editor owner;
+    owner.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+    const OnNextBox answerAndTypeOn([isMessage](QWidget& box) {
+      EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
+      if (!isMessage)
+        testing::sendText(QStringLiteral("Pane"));
+      testing::sendKey(isMessage ? Qt::Key_Escape : Qt::Key_Return);
+      testing::sendText(QStringLiteral("72"));
+    });
+    if (isMessage)
+      boxes::information(QStringLiteral("The register does not answer."));
+    else
+      EXPECT_EQ(boxes::input(QStringLiteral("?")), QStringLiteral("Pane"));
+    EXPECT_EQ(owner.field->text(), QString()) << "the caller still has to use the answer";
+    EXPECT_TRUE(testing::waitFor([&owner] { return owner.field->text() == QStringLiteral("72"); }));
+  }
 }
 
 // While the program stands still, the user does two things, of which the program then hears at once: he closes an
@@ -903,6 +911,20 @@ TEST(Windows, AskOnceWhetherTheyMayClose) {
   QTest::qWait(20);
   EXPECT_EQ(editor.closeRequests, 1);
   EXPECT_TRUE(editor.isVisible() && editor.windowHandle()->isVisible());
+}
+
+// The user presses Escape and clicks the close box of the same window. The window deletes itself when it closes.
+TEST(Windows, CloseOnceOnTwoRequests) {
+  Editor owner;
+  owner.show();
+  const QPointer<Editor> editor = new Editor(Window::Border::Dialog, &owner);
+  editor->setAttribute(Qt::WA_DeleteOnClose);
+  editor->requestCloseOnEscape();
+  editor->show();
+  ASSERT_TRUE(testing::waitFor([&editor] { return QGuiApplication::focusWindow() == editor->windowHandle(); }));
+  testing::sendKey(Qt::Key_Escape);
+  testing::sendCloseRequest(*editor);
+  EXPECT_TRUE(testing::waitFor([&editor] { return editor.isNull(); }));
 }
 
 // A table's row opens an editor that needs a while, as over a serial line. Enter closes it and leads to the next row.
@@ -1315,6 +1337,21 @@ TEST(Windows, TakeNoInputOnceTheyHaveClosed) {
   window.closeWithoutAsking();
   QTest::mouseClick(window.windowHandle(), Qt::LeftButton);
   QTest::keyClick(window.windowHandle(), Qt::Key_Return);
+  EXPECT_EQ(window.clicks, 0);
+}
+
+// The user has typed a blank behind his answer. The window below has only a button.
+TEST(Boxes, LetNothingThatIsTypedBehindTheirAnswerPressAButton) {
+  ButtonWindow window;
+  window.button->setFocus();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  const OnNextBox user([](QWidget& box) {
+    EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
+    testing::sendKey(Qt::Key_Escape);
+    testing::sendText(QStringLiteral(" "));
+  });
+  boxes::information(QStringLiteral("The register does not answer."));
+  QTest::qWait(20);
   EXPECT_EQ(window.clicks, 0);
 }
 
