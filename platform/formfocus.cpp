@@ -21,6 +21,11 @@ bool isTextBox(const QLineEdit& box) {
          qobject_cast<QComboBox*>(box.parentWidget()) == nullptr;
 }
 
+// Whether the control that loses the focus will get it back, for example from its context menu.
+bool comesBack(const QFocusEvent& event) {
+  return event.reason() == Qt::PopupFocusReason || event.reason() == Qt::ActiveWindowFocusReason;
+}
+
 class ClickLeader : public QObject {
  public:
   ClickLeader(QLineEdit& input, QWidget& shownText) : QObject(&shownText), input_(input) {}
@@ -31,7 +36,7 @@ class ClickLeader : public QObject {
                          static_cast<const QMouseEvent*>(event)->button() == Qt::LeftButton &&
                          (box == nullptr || !box->hasSelectedText());
     const bool isPress = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::MouseButtonDblClick;
-    if (isPress || event->type() == QEvent::FocusOut)
+    if (isPress || (event->type() == QEvent::FocusOut && !comesBack(static_cast<const QFocusEvent&>(*event))))
       isClicked_ = isPress;
     const bool isTyped =
         isClicked_ && event->type() == QEvent::KeyPress && typesCharacter(static_cast<const QKeyEvent&>(*event));

@@ -264,13 +264,14 @@ void Grid::setCurrentCell(int rowNumber, int column) {
   setCurrentIndex(cell);
 }
 
-void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key, int columnOffset) {
+void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> typedOffset) {
   auto* const grid = qobject_cast<Grid*>(rowEditor.parentWidget()->window()->focusWidget());
   if (grid == nullptr)
     return;
-  const int column = grid->currentColumn() + (grid->isListGoingOn_ ? 0 : columnOffset);
+  const bool wasGoingOn = grid->isListGoingOn_;
+  const int column = grid->currentColumn() + (wasGoingOn ? 0 : typedOffset.value_or(0));
   grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1), qMax(column, grid->firstKeyColumn_));
-  grid->isListGoingOn_ = true;
+  grid->isListGoingOn_ = wasGoingOn || typedOffset.has_value();
 }
 
 void Grid::setTopRow(int rowNumber) {
@@ -343,6 +344,8 @@ void Grid::mousePressEvent(QMouseEvent* event) {
 
 void Grid::keyPressEvent(QKeyEvent* event) {
   const bool hasCurrentCell = currentIndex().isValid();
+  const int row = currentRow();
+  const QPointer<Grid> self = this;
   if (hasCurrentCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
     Q_EMIT cellActivated(currentRow(), currentColumn());
   else if (hasCurrentCell && event->key() == Qt::Key_Space)
@@ -350,7 +353,10 @@ void Grid::keyPressEvent(QKeyEvent* event) {
   else if (typesCharacter(*event))
     emitCellTyped(*event);
   else
-    QTableView::keyPressEvent(event);
+    return QTableView::keyPressEvent(event);
+  // If the row's editor has closed and not led on, the user has pressed Escape there. That ends his list.
+  if (self && currentRow() == row && window()->isActiveWindow())
+    isListGoingOn_ = false;
 }
 
 // A letter that the user has composed, for example with a dead key, counts like one that has a key of its own.

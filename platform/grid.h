@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QTableView>
+#include <optional>
 
 #include "platform/cells.h"
 
@@ -29,10 +30,10 @@ class Grid : public QTableView {
   void setFirstKeyColumn(int column) { firstKeyColumn_ = column; }
   // For the window in which the user edits a row: moves the current cell of the grid below to the row that the key
   // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over:
-  // only the up arrow leads back to the last row. From the row that begins a list, columnOffset leads to another
-  // column, counted from the current one. The further rows keep that column, also if the user corrects another one in
-  // between.
-  static void leadOn(const QWidget& rowEditor, const QKeyEvent& key, int columnOffset = 0);
+  // only the up arrow leads back to the last row. typedOffset counts from the current column to the one into which the
+  // user has typed first; nullopt if he has typed nothing. The first row that he fills decides the column of his list,
+  // also if he corrects another field further down.
+  static void leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> typedOffset = {});
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the colour that the row or cell had.
   void setRowColour(int rowNumber, const QColor& colour);
@@ -71,7 +72,7 @@ class Grid : public QTableView {
   Model* model_;
   FrozenView* frozenView_;
   int firstKeyColumn_ = 0;
-  bool isListGoingOn_ = false;      // leadOn() has led to the current cell
+  bool isListGoingOn_ = false;      // leadOn() has led here from a row that the user has filled
   QPersistentModelIndex lastCell_;  // current before the user left the table at its end or its beginning
   CursorAction wayBack_ = MoveUp;   // leads from there to lastCell_
 };

@@ -20,13 +20,16 @@ void NameView<View>::keyboardSearch(const QString& text) {
                              typedName_.count(text, Qt::CaseInsensitive) == typedName_.size();
   typedName_ = isTypingOn && !text.isEmpty() ? typedName_ + text : text;
   typingPause_.setRemainingTime(maxPause);
-  if (text.isEmpty())
+  if (text.isEmpty()) {
+    isMissing_ = false;
     return;
+  }
   QModelIndex match;
   if (isTypingOn || !repeatsLetter)
     match = findName(typedName_);
   if (!match.isValid() && repeatsLetter)
     match = findNextName(text);
+  isMissing_ = !match.isValid();
   if (match.isValid())
     this->setCurrentIndex(match);
   else if (text != u" ")
@@ -36,6 +39,7 @@ void NameView<View>::keyboardSearch(const QString& text) {
 template <typename View>
 void NameView<View>::reset() {
   typedName_.clear();
+  isMissing_ = false;
   View::reset();
 }
 

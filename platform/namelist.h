@@ -19,7 +19,8 @@ class NameView : public View {
   void keyboardSearch(const QString& text) override;
   void reset() override;  // for new items: forgets the letters, too
   // Whether the user has typed a name that the view lacks. Enter then has no effect, until he selects an item.
-  bool isNameMissing() const { return !typedName_.isEmpty() && !this->selectionModel()->hasSelection(); }
+  bool isNameMissing() const { return isMissing_ && !this->selectionModel()->hasSelection(); }
+  const QString& typedName() const { return typedName_; }
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
@@ -30,6 +31,7 @@ class NameView : public View {
   QModelIndex findNextName(const QString& letter) const;
 
   QString typedName_;
+  bool isMissing_ = false;      // no item begins with typedName_
   QDeadlineTimer typingPause_;  // a letter that comes later begins another name
 };
 

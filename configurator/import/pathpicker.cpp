@@ -9,7 +9,6 @@
 #include "configurator/import/reportlist.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
-#include "platform/namelist.h"
 #include "platform/volumes.h"
 
 namespace configurator {
@@ -83,11 +82,10 @@ PathPicker::PathPicker(Session& session, const char* module)
   listDrives();
   connect(driveBox, &QComboBox::currentIndexChanged, this, &PathPicker::changeDrive);
   connect(folderTree, &QTreeWidget::itemSelectionChanged, this, [this] {
-    const QList<QTreeWidgetItem*> items = folderTree->selectedItems();
-    if (items.isEmpty())
-      setChosenFolder({}, {});  // the user has typed a name that no folder has
-    else
+    if (const QList<QTreeWidgetItem*> items = folderTree->selectedItems(); !items.isEmpty())
       selectFolder(pathOf(*items.front()));
+    else if (folderTree->isNameMissing())
+      findTypedFile();
   });
   connect(folderTree, &QTreeWidget::itemActivated, this,
           [this](const QTreeWidgetItem* item) { enterFolder(pathOf(*item)); });
@@ -227,6 +225,20 @@ void PathPicker::selectFolder(const QString& path) {
   attempt(session_, traceOnly("DIR1_CHANGE", module_, " in modulo "),
           [&] { names = withoutHidden(platform::fileNamesIn(path)); });
   setChosenFolder(path, names);
+}
+
+// The user has typed a name that no folder has. He may mean a file that he sees in the list below. Otherwise no folder
+// is chosen any more, so that none passes for the one that he means.
+void PathPicker::findTypedFile() {
+  const QString name = folderTree->typedName();
+  if (fileList->isHidden() || fileList->findItems(name, Qt::MatchStartsWith).isEmpty())
+    return setChosenFolder({}, {});
+  {
+    const QSignalBlocker blocker(folderTree);
+    folderTree->setCurrentItem(folderTree->currentItem());
+  }
+  fileList->setFocus();
+  fileList->keyboardSearch(name);
 }
 
 void PathPicker::setChosenFolder(const QString& path, const QStringList& names) {

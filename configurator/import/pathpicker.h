@@ -2,10 +2,9 @@
 
 #include <QComboBox>
 #include <QLabel>
-#include <QListWidget>
-#include <QTreeWidget>
 
 #include "configurator/core/session.h"
+#include "platform/namelist.h"
 
 namespace configurator {
 
@@ -32,9 +31,9 @@ class PathPicker : public QWidget {
   QComboBox* driveBox;
   QLabel* foldersCaption;
   // The open folder, with the folders that lead to it and those within it. Each can be selected.
-  QTreeWidget* folderTree;
+  platform::NameTree* folderTree;
   QLabel* filesCaption;
-  QListWidget* fileList;
+  platform::NameList* fileList;
 
  Q_SIGNALS:
   void chosenFolderChanged();
@@ -53,6 +52,7 @@ class PathPicker : public QWidget {
   void listFolders(const QString& path, const QString& selectedPath);
   void listFiles(const QStringList& names);
   void selectFolder(const QString& path);
+  void findTypedFile();
   void setChosenFolder(const QString& path, const QStringList& names);
 
   Session& session_;

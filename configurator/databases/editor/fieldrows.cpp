@@ -312,11 +312,11 @@ void FieldRows::focusInput(int column) {
   focus(row < inputs.size() ? inputs[row] : nullptr);
 }
 
-int FieldRows::typedColumn(int fallback) const {
+std::optional<int> FieldRows::typedOffset(int column) const {
   const auto input = std::ranges::find_if_not(typedInputs_, isEmpty);
-  return input == typedInputs_.end()
-             ? fallback
-             : Field::FirstColumn + static_cast<int>(std::ranges::find(inputs, *input) - inputs.begin());
+  if (input == typedInputs_.end())
+    return {};
+  return Field::FirstColumn + static_cast<int>(std::ranges::find(inputs, *input) - inputs.begin()) - column;
 }
 
 void FieldRows::focus(const Input* input) {

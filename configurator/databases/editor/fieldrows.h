@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QLineEdit>
+#include <optional>
 
 #include "configurator/databases/editor/flagboxes.h"
 #include "configurator/databases/editor/input.h"
@@ -39,8 +40,9 @@ class FieldRows : public QWidget {
   void focusFirstInput();
   // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
-  // Returns the workspace's column of the field into which the user has typed first, or `fallback` if he has not typed.
-  int typedColumn(int fallback) const;
+  // Returns how many columns of the workspace lie between the given one and that of the field into which the user has
+  // typed first. nullopt: he has typed nothing.
+  std::optional<int> typedOffset(int column) const;
   std::vector<Entry> entries() const;  // one for each field
   // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
   void showFaults(const std::vector<Entry>& entries);

@@ -248,7 +248,7 @@ void RecordWindow::leaveRow(const QKeyEvent& key) {
   else
     closeWithoutAsking();
   if (!isVisible())  // else a value was refused
-    platform::Grid::leadOn(*this, key, fieldRows->typedColumn(initialColumn_) - initialColumn_);
+    platform::Grid::leadOn(*this, key, fieldRows->typedOffset(initialColumn_));
 }
 
 void RecordWindow::showRecord(Address address) {

@@ -242,7 +242,7 @@ void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
   else
     dismiss();
   if (!isVisible())  // else a value was refused
-    platform::Grid::leadOn(*this, *event, fieldRows->typedColumn(openedColumn_) - openedColumn_);
+    platform::Grid::leadOn(*this, *event, fieldRows->typedOffset(openedColumn_));
 }
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {

@@ -610,6 +610,18 @@ TEST(Exchange, ImportsNoFolderIfItsNameWasTypedInVain) {
   EXPECT_EQ(window->picker->chosenFolder(), office.pen + "/CAFFETTERIA");
 }
 
+// The folders have the focus when the window opens, but the user may type the name of a file that he sees.
+TEST(Exchange, FindsAFileWhoseNameIsTypedOnTheFolders) {
+  Office office;
+  for (const char* const name : {"articoli.csv", "lista.csv", "listino.csv"})
+    platform::writeFile(office.pen + '/' + name, "");
+  const auto window = office.openExchange(Task::ImportCsv, office.pen);
+  window->picker->folderTree->setFocus();
+  for (const QChar letter : QString("listi"))
+    QTest::keyClick(window->focusWidget(), letter.toLatin1());
+  EXPECT_EQ(window->picker->chosenFilePath(), office.pen + "/listino.csv");
+}
+
 TEST(Exchange, GoesHomeWhenADriveIsGone) {
   Office office;
   const auto window = office.openExchange(Task::ExportConfiguration, office.suite.program());

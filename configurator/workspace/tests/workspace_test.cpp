@@ -617,6 +617,26 @@ TEST_F(WorkspaceWindowTest, GoesOnWithAListInItsFieldBehindACorrection) {
   EXPECT_EQ(table.table.cells.text(3, price2), "2,30");
 }
 
+// The user opens rows at their names with Enter. He leaves the first one as it is and types the second one's price, so
+// that the next texts are prices, too.
+TEST_F(WorkspaceWindowTest, GoesOnWithAListInTheFieldOfTheFirstRowThatIsFilled) {
+  WorkspaceWindow& window = open();
+  TablePage& table = page(window, departments);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  table.grid->setCurrentCell(1, column::description);
+  table.grid->setFocus();
+  for (int press = 0; press < 3; ++press)
+    platform::testing::sendKey(Qt::Key_Return);
+  platform::testing::sendKey(Qt::Key_Tab, "\t");
+  for (const char* const price : {"5,00", "6,00", "7,00"}) {
+    platform::testing::sendText(price);
+    platform::testing::sendKey(Qt::Key_Return);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&] { return table.grid->currentRow() == 5; }));
+  for (const auto& [row, price] : {std::pair(2, "5,00"), {3, "6,00"}, {4, "7,00"}})
+    EXPECT_EQ(table.table.cells.text(row, column::price), price);
+}
+
 // The user types on a cell of the table, and the first key opens the editor, as a click on the cell would. What he
 // types on flags must not get into another field.
 TEST_F(WorkspaceWindowTest, TakesWhatIsTypedOnACellIntoItsField) {
