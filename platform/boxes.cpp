@@ -365,6 +365,7 @@ Reply ask(const QString& title, Icon icon, const QString& text, Buttons buttons,
   Box box(title, icon, text, buttons, defaultReply);
   run(box);
   // What the user typed behind his answer is text for the window below. It must not press a button there.
+  InputQueue::discardFurtherAnswers();
   const QWidget* const owner = box.parentWidget();
   const QWidget* const control = owner != nullptr ? owner->window()->focusWidget() : nullptr;
   if (control == nullptr || qobject_cast<const QAbstractButton*>(control) != nullptr)

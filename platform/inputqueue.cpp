@@ -5,6 +5,7 @@
 #include <QScopedValueRollback>
 #include <QWindow>
 #include <algorithm>
+#include <array>
 #include <deque>
 #include <ranges>
 #include <utility>
@@ -143,6 +144,15 @@ void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
 
 void InputQueue::discardKeys() {
   std::erase_if(inputs, [](const Input& input) { return isKey(*input.event); });
+}
+
+void InputQueue::discardFurtherAnswers() {
+  constexpr std::array answers{Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space, Qt::Key_Escape};
+  const auto isOther = [&](const Input& input) {
+    return !isKey(*input.event) ||
+           std::ranges::find(answers, static_cast<const QKeyEvent&>(*input.event).key()) == answers.end();
+  };
+  inputs.erase(inputs.begin(), std::ranges::find_if(inputs, isOther));
 }
 
 void InputQueue::deliverInSpiteOfPauses() {

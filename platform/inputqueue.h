@@ -37,6 +37,8 @@ class InputQueue {
   static void discard(const std::weak_ptr<QEvent>& forwardedKey);  // does nothing if a window has got the key
 
   static void discardKeys();
+  // For a user who has answered a message box twice: discards the keys that answer a box, up to the first other input.
+  static void discardFurtherAnswers();
 
   // Handles all events. Input does not wait for the pauses that began before this call.
   static void deliverInSpiteOfPauses();

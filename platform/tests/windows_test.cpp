@@ -854,14 +854,19 @@ TEST(Boxes, LeaveWhatIsTypedBehindTheirAnswerToTheWindowBelow) {
       if (!isMessage)
         testing::sendText(QStringLiteral("Pane"));
       testing::sendKey(isMessage ? Qt::Key_Escape : Qt::Key_Return);
+      if (isMessage)
+        testing::sendKey(Qt::Key_Return);
       testing::sendText(QStringLiteral("72"));
     });
+    int entersBelow = 0;
+    QObject::connect(owner.field, &QLineEdit::returnPressed, [&entersBelow] { ++entersBelow; });
     if (isMessage)
       boxes::information(QStringLiteral("The register does not answer."));
     else
       EXPECT_EQ(boxes::input(QStringLiteral("?")), QStringLiteral("Pane"));
     EXPECT_EQ(owner.field->text(), QString()) << "the caller still has to use the answer";
     EXPECT_TRUE(testing::waitFor([&owner] { return owner.field->text() == QStringLiteral("72"); }));
+    EXPECT_EQ(entersBelow, 0) << "he has pressed Enter twice to close the message";
   }
 }
 
