@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/namelist.h"
+#include "platform/nameview.h"
 
 namespace platform {
 

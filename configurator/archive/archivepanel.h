@@ -5,7 +5,7 @@
 #include <QStackedWidget>
 
 #include "configurator/archive/actions.h"
-#include "platform/namelist.h"
+#include "platform/nameview.h"
 
 namespace configurator {
 

@@ -4,7 +4,7 @@
 #include <QLabel>
 
 #include "configurator/core/session.h"
-#include "platform/namelist.h"
+#include "platform/nameview.h"
 
 namespace configurator {
 

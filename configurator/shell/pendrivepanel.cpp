@@ -14,7 +14,7 @@
 #include "platform/controls.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/namelist.h"
+#include "platform/nameview.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
 

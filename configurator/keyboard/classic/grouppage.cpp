@@ -5,7 +5,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/keyboard/classic/assignment.h"
 #include "configurator/keyboard/classic/functions.h"
-#include "platform/namelist.h"
+#include "platform/nameview.h"
 
 namespace configurator::classic {
 namespace {

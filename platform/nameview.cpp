@@ -1,4 +1,4 @@
-#include "platform/namelist.h"
+#include "platform/nameview.h"
 
 #include <QApplication>
 #include <QKeyEvent>
@@ -20,10 +20,9 @@ void NameView<View>::keyboardSearch(const QString& text) {
                              typedName_.count(text, Qt::CaseInsensitive) == typedName_.size();
   typedName_ = isTypingOn && !text.isEmpty() ? typedName_ + text : text;
   typingPause_.setRemainingTime(maxPause);
-  if (text.isEmpty()) {
-    isMissing_ = false;
+  isMissing_ = false;
+  if (text.isEmpty())
     return;
-  }
   QModelIndex match;
   if (isTypingOn || !repeatsLetter)
     match = findName(typedName_);
