@@ -371,9 +371,10 @@ void Window::hideEvent(QHideEvent* event) {
 void waitUntilActive(const QWidget& window) {
   constexpr int activationTimeout = 500;
   const QDeadlineTimer deadline(activationTimeout);
+  const QPointer<const QWidget> expectedWindow = &window;  // the user may close it meanwhile, and its owner delete it
   do {
     QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
-  } while (!window.isActiveWindow() && !deadline.hasExpired());
+  } while (expectedWindow != nullptr && !expectedWindow->isActiveWindow() && !deadline.hasExpired());
 }
 
 void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
@@ -386,8 +387,8 @@ void returnInput(QWidget& closingWindow, QWidget& windowBelow) {
   if (isModal)
     modalWindow->clear();
   const InputQueue::Pause pause(windowBelow.windowHandle());
-  // A modal window that is not active has been open only for a moment: the desktop is about to activate it, and would
-  // then go on sending keys to it.
+  // If the closing window has been open only for a moment, the desktop has yet to activate it. This must happen first:
+  // otherwise the closing window would get the keys that are meant for the window below.
   if (isModal)
     waitUntilActive(closingWindow);
   windowBelow.activateWindow();

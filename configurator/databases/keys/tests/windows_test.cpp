@@ -895,6 +895,21 @@ TEST(KeyEditor, LeadsFromKeyToKeyWhileAListIsTyped) {
   EXPECT_FALSE(desk.window->editor->isVisible());
 }
 
+// While the program stands still, the user types on a cell, takes that back, and closes the editor and the table.
+TEST(KeyEditor, ClosesTogetherWithItsTable) {
+  AccessKeyDesk desk;
+  desk.readRegisterAndOpen();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
+  const QPointer<AccessTableWindow> window = desk.window.release();
+  QObject::connect(window, &AccessTableWindow::closed, window, &QObject::deleteLater);
+  window->grid->setCurrentCell(3, Description);
+  platform::testing::sendText("P");
+  platform::testing::sendKey(Qt::Key_Escape);
+  platform::testing::sendKey(Qt::Key_Escape);
+  platform::testing::sendCloseRequest(*window);
+  EXPECT_TRUE(platform::testing::waitFor([&window] { return window.isNull(); }));
+}
+
 TEST(KeyEditor, AsksBeforeItShowsAnotherKeyInsteadOfAChangedOne) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
