@@ -264,14 +264,18 @@ void Grid::setCurrentCell(int rowNumber, int column) {
   setCurrentIndex(cell);
 }
 
-void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> typedOffset) {
+void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> listOffset) {
   auto* const grid = qobject_cast<Grid*>(rowEditor.parentWidget()->window()->focusWidget());
   if (grid == nullptr)
     return;
-  const bool wasGoingOn = grid->isListGoingOn_;
-  const int column = grid->currentColumn() + (wasGoingOn ? 0 : typedOffset.value_or(0));
-  grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1), qMax(column, grid->firstKeyColumn_));
-  grid->isListGoingOn_ = wasGoingOn || typedOffset.has_value();
+  std::optional<int> listColumn = grid->listColumn_;
+  if (!listColumn && listOffset)
+    listColumn = grid->currentColumn() + *listOffset;
+  const int column = listColumn.value_or(grid->currentColumn());
+  const int shownColumn = column < grid->model_->columnCount() ? column : 0;
+  grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1),
+                       qMax(shownColumn, grid->firstKeyColumn_));
+  grid->listColumn_ = listColumn;
 }
 
 void Grid::setTopRow(int rowNumber) {
@@ -333,12 +337,12 @@ QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifier
 }
 
 void Grid::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
-  isListGoingOn_ = false;
+  listColumn_.reset();
   QTableView::currentChanged(current, previous);
 }
 
 void Grid::mousePressEvent(QMouseEvent* event) {
-  isListGoingOn_ = false;
+  listColumn_.reset();
   QTableView::mousePressEvent(event);
 }
 
@@ -347,7 +351,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
   const int row = currentRow();
   const QPointer<Grid> self = this;
   if (hasCurrentCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-    Q_EMIT cellActivated(currentRow(), currentColumn());
+    Q_EMIT cellActivated(currentRow(), inputColumn());
   else if (hasCurrentCell && event->key() == Qt::Key_Space)
     clickCurrentCell(*event);
   else if (typesCharacter(*event))
@@ -356,7 +360,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     return QTableView::keyPressEvent(event);
   // If the row's editor has closed and not led on, the user has pressed Escape there. That ends his list.
   if (self && currentRow() == row && window()->isActiveWindow())
-    isListGoingOn_ = false;
+    listColumn_.reset();
 }
 
 // A letter that the user has composed, for example with a dead key, counts like one that has a key of its own.
@@ -367,7 +371,7 @@ void Grid::inputMethodEvent(QInputMethodEvent* event) {
 
 void Grid::clickCurrentCell(const QKeyEvent& event) {
   selectionModel()->select(currentIndex(), selectionCommand(currentIndex(), &event));
-  Q_EMIT cellClicked(currentRow(), currentColumn());
+  Q_EMIT cellClicked(currentRow(), inputColumn());
 }
 
 // The event is ignored if no slot has a use for the key, so that Qt passes it on to the window.
@@ -376,7 +380,7 @@ void Grid::emitCellTyped(QKeyEvent& event) {
     return event.ignore();
   const QPointer<Grid> self = this;
   const std::weak_ptr<QEvent> key = InputQueue::forward(event, window()->windowHandle());
-  Q_EMIT cellTyped(currentRow(), currentColumn());
+  Q_EMIT cellTyped(currentRow(), inputColumn());
   if (key.expired() || !self || window()->focusWidget() != this)
     return;
   InputQueue::discard(key);

@@ -30,10 +30,12 @@ class Grid : public QTableView {
   void setFirstKeyColumn(int column) { firstKeyColumn_ = column; }
   // For the window in which the user edits a row: moves the current cell of the grid below to the row that the key
   // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over:
-  // only the up arrow leads back to the last row. typedOffset counts from the current column to the one into which the
-  // user has typed first; nullopt if he has typed nothing. The first row that he fills decides the column of his list,
-  // also if he corrects another field further down.
-  static void leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> typedOffset = {});
+  // only the up arrow leads back to the last row.
+  // listOffset is the distance from the current column to that of the list that the user types, or nullopt if the row
+  // does not tell it. The first row that tells it decides for the whole list. If the table does not show the list's
+  // column, the first cell that a key can reach becomes current: the rest of an interrupted list must not overwrite the
+  // last field that is shown.
+  static void leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> listOffset = {});
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the colour that the row or cell had.
   void setRowColour(int rowNumber, const QColor& colour);
@@ -66,13 +68,14 @@ class Grid : public QTableView {
  private:
   class Model;
   class FrozenView;
+  int inputColumn() const { return listColumn_.value_or(currentColumn()); }  // for what the user types next
   void clickCurrentCell(const QKeyEvent& event);
   void emitCellTyped(QKeyEvent& event);
   void placeFrozenView();
   Model* model_;
   FrozenView* frozenView_;
   int firstKeyColumn_ = 0;
-  bool isListGoingOn_ = false;      // leadOn() has led here from a row that the user has filled
+  std::optional<int> listColumn_;   // of the list with which leadOn() has led to the current cell
   QPersistentModelIndex lastCell_;  // current before the user left the table at its end or its beginning
   CursorAction wayBack_ = MoveUp;   // leads from there to lastCell_
 };

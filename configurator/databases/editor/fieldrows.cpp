@@ -308,15 +308,32 @@ void FieldRows::focusFirstInput() {
 void FieldRows::focusInput(int column) {
   if (column < Field::FirstColumn)
     return focusFirstInput();
-  const auto row = static_cast<std::size_t>(column - Field::FirstColumn);
-  focus(row < inputs.size() ? inputs[row] : nullptr);
+  focus(inputAt(column));
 }
 
-std::optional<int> FieldRows::typedOffset(int column) const {
-  const auto input = std::ranges::find_if_not(typedInputs_, isEmpty);
-  if (input == typedInputs_.end())
-    return {};
-  return Field::FirstColumn + static_cast<int>(std::ranges::find(inputs, *input) - inputs.begin()) - column;
+Input* FieldRows::inputAt(int column) const {
+  const auto row = static_cast<std::size_t>(column - Field::FirstColumn);
+  return row < inputs.size() ? inputs[row] : nullptr;
+}
+
+// The list is in the field that the user has clicked, if he has filled it, and otherwise in the one into which he has
+// typed first. But if the clicked field takes numbers, a text on its left is only a correction.
+std::optional<int> FieldRows::listOffset(int clickedColumn) const {
+  const auto holdsText = [this](int column) {
+    return std::ranges::find(context_.database.fields, column, &Field::column)->content.isText;
+  };
+  const bool takesNumbers = canBeFilled(inputAt(clickedColumn)) && !holdsText(clickedColumn);
+  std::optional<int> offset;
+  for (const Input* input : typedInputs_) {
+    const int column = Field::FirstColumn + static_cast<int>(std::ranges::find(inputs, input) - inputs.begin());
+    const bool isCorrection = takesNumbers && column < clickedColumn && holdsText(column);
+    if (isEmpty(input) || isCorrection)
+      continue;
+    if (column == clickedColumn)
+      return 0;
+    offset = offset.value_or(column - clickedColumn);
+  }
+  return offset;
 }
 
 void FieldRows::focus(const Input* input) {

@@ -40,9 +40,9 @@ class FieldRows : public QWidget {
   void focusFirstInput();
   // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
-  // Returns how many columns of the workspace lie between the given one and that of the field into which the user has
-  // typed first. nullopt: he has typed nothing.
-  std::optional<int> typedOffset(int column) const;
+  // Returns how many columns of the workspace lie between the one that the user has clicked and the one of his list, in
+  // which he goes on in the next row. nullopt: this row does not tell the column of his list.
+  std::optional<int> listOffset(int clickedColumn) const;
   std::vector<Entry> entries() const;  // one for each field
   // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
   void showFaults(const std::vector<Entry>& entries);
@@ -63,6 +63,7 @@ class FieldRows : public QWidget {
   InputState inputStateOf(const Field& field) const;
   void showOldValue(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& fault);
+  Input* inputAt(int column) const;  // of the workspace; null: the column has no input
   // If the input is null or disabled, no other one gets the focus: what the user types then has no effect, so that it
   // does not get into another field.
   void focus(const Input* input);
@@ -76,7 +77,7 @@ class FieldRows : public QWidget {
   // Into which the user has typed since the record was shown or sent. He may have erased the text again.
   std::vector<Input*> typedInputs_;
   Input* startInput_ = nullptr;      // in which the user has begun with the shown record; null: he has not begun yet
-  Input* lastStartInput_ = nullptr;  // the same for the last record with which he has begun
+  Input* lastStartInput_ = nullptr;  // the startInput_ of the last record that had one
   // What can still change startInput_: any move of the focus by the user, a click only, or nothing until the next
   // record.
   enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;

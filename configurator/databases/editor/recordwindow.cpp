@@ -240,15 +240,15 @@ void RecordWindow::leadToNeighbour(int distance) {
   fieldRows->focusFirstInput();  // if he stays at his record
 }
 
-// An unchanged row is left without a mark, so that the user is not asked later whether to save it. In the next row, his
-// list goes on in the field into which he has typed first: he may have clicked on the row's number.
+// An unchanged row is left without a mark, so that the user is not asked later whether to save it. The next row opens
+// in the field of his list, which need not be the one that he has clicked.
 void RecordWindow::leaveRow(const QKeyEvent& key) {
   if (holdsChanges() || context_.isNew)
     applyButton->click();
   else
     closeWithoutAsking();
   if (!isVisible())  // else a value was refused
-    platform::Grid::leadOn(*this, key, fieldRows->typedOffset(initialColumn_));
+    platform::Grid::leadOn(*this, key, fieldRows->listOffset(initialColumn_));
 }
 
 void RecordWindow::showRecord(Address address) {

@@ -228,8 +228,8 @@ void AccessKeyWindow::handleCloseRequest() {
     dismiss();
 }
 
-// Enter and the up and down arrows apply the key and lead to another one, to the field into which the user has typed
-// first. The type, the code and mostly the department are not typed.
+// Enter and the up and down arrows apply the key and lead to another one, to the field of the user's list. He may have
+// clicked on another one: the type, the code and mostly the department are not typed.
 void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape && undoTyping(focusWidget()))
     return;
@@ -242,7 +242,7 @@ void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
   else
     dismiss();
   if (!isVisible())  // else a value was refused
-    platform::Grid::leadOn(*this, *event, fieldRows->typedOffset(openedColumn_));
+    platform::Grid::leadOn(*this, *event, fieldRows->listOffset(openedColumn_));
 }
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {

@@ -18,7 +18,7 @@ namespace configurator::testing {
 // Columns of the tabs' tables.
 namespace column {
 inline constexpr int description = Field::FirstColumn;
-inline constexpr int price = 3, departmentFlags = 19, departmentStock = 20;
+inline constexpr int price = 3, departmentVat = 7, departmentFlags = 19, departmentStock = 20;
 inline constexpr int pluDepartment = 7, pluPromotionNumber = 9, pluDiscountType = 14;
 inline constexpr int vatRate = 3, vatFlags = 6, exchangeRate = 5;
 inline constexpr int discountValue = 3, ticketValue = 4;

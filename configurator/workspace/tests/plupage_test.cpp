@@ -6,6 +6,7 @@
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/workspace/workspacewindow.h"
@@ -607,6 +608,35 @@ TEST(PluTab, FindsAndShowsTheLastOfFiftyThousandPlus) {
   click(tab.page.searchBar->findButton);
   EXPECT_EQ(tab.page.rowLabel->text(), "Id. 50000");
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
+}
+
+// So many PLUs have no column for their departments. The user types these all the same, in the rows' editor. As soon as
+// his list is interrupted, what he types is a code to search for.
+TEST(PluTab, GoesOnWithAListInAFieldThatTheTableDoesNotShow) {
+  constexpr int firstRow = 5;
+  ShopOffline desk;
+  desk.fillUpTo(16'401);
+  Tab tab(desk);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
+  platform::Grid& grid = *tab.page.grid;
+  grid.setCurrentCell(firstRow, PluGrid::DescriptionColumn);
+  grid.setFocus();
+  platform::testing::sendKey(Qt::Key_Return);
+  for (int field = name; field < department; ++field)
+    platform::testing::sendKey(Qt::Key_Tab, "\t");
+  for (const char* const number : {"2", "3", "4"}) {
+    platform::testing::sendText(number);
+    platform::testing::sendKey(Qt::Key_Return);
+  }
+  EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == firstRow + 3; }));
+  for (int row = firstRow; const char* const number : {"2", "3", "4"})
+    EXPECT_EQ(tab.page.pluList().plu(row++).texts[pluField::department].trimmed(), number);
+
+  const QString oldPrice = cell(grid, firstRow + 4, priceColumn);
+  platform::testing::sendKey(Qt::Key_Down);
+  platform::testing::sendText("5");
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.searchBar->codeEdit->text() == "5"; }));
+  EXPECT_EQ(cell(grid, firstRow + 4, priceColumn), oldPrice);
 }
 
 TEST(PluTab, SelectsTheCodeToBeTypedOverWhenNoFurtherPluHasIt) {

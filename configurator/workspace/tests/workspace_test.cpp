@@ -637,6 +637,48 @@ TEST_F(WorkspaceWindowTest, GoesOnWithAListInTheFieldOfTheFirstRowThatIsFilled) 
     EXPECT_EQ(table.table.cells.text(row, column::price), price);
 }
 
+// The user clicks on a field of the first row, and there may also correct the name beside it. The next row opens in the
+// field of his list.
+TEST_F(WorkspaceWindowTest, TellsTheFieldOfAListFromACorrection) {
+  using namespace column;
+  constexpr int number = 0, mark = 1, price2 = price + 1, price3 = price + 2;
+  const struct {
+    int clicked;
+    std::vector<int> typed;
+    int next;
+  } rows[] = {
+      {price, {description, price}, price},
+      {price, {description}, price},
+      {description, {description, price}, description},
+      {description, {price, description}, description},
+      {description, {price}, price},
+      {price3, {price}, price},
+      {departmentVat, {price}, price},
+      {price2, {price, price2}, price2},
+      {price2, {description, price}, price},
+      {departmentVat, {description, price}, price},
+      {number, {description}, description},
+      {mark, {price}, price},
+      {departmentFlags, {description}, description},
+      {departmentStock, {description}, description},  // the model counts no stock
+  };
+  WorkspaceWindow& window = open();
+  TablePage& table = page(window, departments);
+  for (const auto& [clicked, typed, next] : rows) {
+    QTimer::singleShot(0, &window, [&] {
+      auto* const editor = window.findChild<RecordWindow*>();
+      for (const int field : typed)
+        QTest::keyClicks(editor->fieldRows->newValueEdits.at(std::size_t(field - description)),
+                         field == description ? "Pane" : "1");
+      QTest::keyClick(editor, Qt::Key_Return);
+    });
+    table.grid->setCurrentCell(1, clicked);
+    QTest::keyClick(table.grid, Qt::Key_Return);
+    EXPECT_EQ(table.grid->currentRow(), 2);
+    EXPECT_EQ(table.grid->currentColumn(), next) << "clicked: " << clicked << ", typed first: " << typed.front();
+  }
+}
+
 // The user types on a cell of the table, and the first key opens the editor, as a click on the cell would. What he
 // types on flags must not get into another field.
 TEST_F(WorkspaceWindowTest, TakesWhatIsTypedOnACellIntoItsField) {
