@@ -6,9 +6,9 @@
 
 namespace platform {
 
-// A list or tree in which the user finds a name by typing its beginning. Qt's own view looks for the letters only
-// behind the current item, and keeps an item selected that does not begin with all of them: Enter would then take a
-// wrong name.
+// A list or tree in which the user finds a name by typing its beginning. The search begins at the first item. If no
+// name is found, no item stays selected, so that Enter takes no wrong one. Qt's own views search from the current item
+// on, and keep it selected if they find nothing.
 template <typename View>
 class NameView : public View {
  public:
