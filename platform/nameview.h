@@ -15,7 +15,7 @@ class NameView : public View {
   using View::View;
 
   // Selects the first item that begins with the typed letters, or no item. The same letter again and again leads from
-  // item to item. An empty text forgets the letters.
+  // item to item. An empty text ends the typed name: the next letter begins another one.
   void keyboardSearch(const QString& text) override;
   void reset() override;  // for new items: forgets the letters, too
   // Whether the user has typed a name that the view lacks. Enter then has no effect, until he selects an item.
@@ -24,14 +24,16 @@ class NameView : public View {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
 
  private:
   bool isTyping() const { return !typedName_.isEmpty() && !typingPause_.hasExpired(); }
   QModelIndex findName(const QString& beginning) const;
   QModelIndex findNextName(const QString& letter) const;
+  void select(const QModelIndex& index);
 
   QString typedName_;
-  bool isMissing_ = false;      // no item begins with typedName_
+  bool isMissing_ = false;      // the last search has found no item
   QDeadlineTimer typingPause_;  // a letter that comes later begins another name
 };
 
