@@ -2,11 +2,29 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <algorithm>
+#include <utility>
 
 namespace platform {
 namespace {
 
 constexpr auto matchFlags = Qt::MatchStartsWith | Qt::MatchWrap | Qt::MatchRecursive;
+
+bool isSpecial(QChar character) {
+  return !character.isLetterOrNumber() && character != u'_';
+}
+
+// Returns the typed text as it may stand in a name without special characters: accents are dropped, and "_" replaces
+// each other special character. At the end of the text, special characters are dropped, too: an apostrophe may stand
+// for an accent.
+QString plainName(const QString& typedText) {
+  QString name = typedText.normalized(QString::NormalizationForm_D);
+  name.removeIf([](QChar character) { return character.isMark(); });
+  while (!name.isEmpty() && isSpecial(name.back()))
+    name.chop(1);
+  std::ranges::replace_if(name, isSpecial, u'_');
+  return name;
+}
 
 }  // namespace
 
@@ -20,7 +38,6 @@ void NameView<View>::keyboardSearch(const QString& text) {
                              typedName_.count(text, Qt::CaseInsensitive) == typedName_.size();
   typedName_ = isTypingOn && !text.isEmpty() ? typedName_ + text : text;
   typingPause_.setRemainingTime(maxPause);
-  isMissing_ = false;
   if (text.isEmpty())
     return;
   QModelIndex match;
@@ -28,10 +45,14 @@ void NameView<View>::keyboardSearch(const QString& text) {
     match = findName(typedName_);
   if (!match.isValid() && repeatsLetter)
     match = findNextName(text);
+  if (!match.isValid() && text == u" ")
+    return;  // the selected item stays, because the name may go on
+  if (!match.isValid())
+    match = findName(plainName(typedName_));
   isMissing_ = !match.isValid();
   if (match.isValid())
-    this->setCurrentIndex(match);
-  else if (text != u" ")
+    select(match);
+  else
     this->clearSelection();  // the current item stays, so that the arrow keys go on from there
 }
 
@@ -44,6 +65,8 @@ void NameView<View>::reset() {
 
 template <typename View>
 QModelIndex NameView<View>::findName(const QString& beginning) const {
+  if (beginning.isEmpty())
+    return {};  // match() would return the first item
   const QAbstractItemModel& model = *this->model();
   return model.match(model.index(0, 0), Qt::DisplayRole, beginning, 1, matchFlags).value(0);
 }
@@ -59,16 +82,33 @@ QModelIndex NameView<View>::findNextName(const QString& letter) const {
 }
 
 template <typename View>
+void NameView<View>::select(const QModelIndex& index) {
+  this->scrollTo(index);  // Qt itself does not scroll to an item that has been the current one before
+  this->setCurrentIndex(index);
+}
+
+template <typename View>
 void NameView<View>::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
-  if ((key == Qt::Key_Return || key == Qt::Key_Enter) && isNameMissing())
+  const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+  const bool isStep = key >= Qt::Key_Home && key <= Qt::Key_PageDown;  // the arrow keys lie between them
+  if (key == Qt::Key_Backspace && !typedName_.isEmpty())
+    return keyboardSearch(std::exchange(typedName_, {}).chopped(1));
+  if (isEnter || isStep)
+    keyboardSearch({});
+  if (isEnter && isNameMissing())
     return QApplication::beep();
   if (key == Qt::Key_Space && isTyping())
     return keyboardSearch(event->text());
   View::keyPressEvent(event);
-  // Without another item to lead to, an arrow key selects the current one again.
-  if ((key == Qt::Key_Up || key == Qt::Key_Down) && isNameMissing())
-    this->selectionModel()->select(this->currentIndex(), QItemSelectionModel::ClearAndSelect);
+  if (isStep && isNameMissing())
+    select(this->currentIndex());  // there is no other item to lead to
+}
+
+template <typename View>
+void NameView<View>::mousePressEvent(QMouseEvent* event) {
+  keyboardSearch({});
+  View::mousePressEvent(event);
 }
 
 template class NameView<QListWidget>;

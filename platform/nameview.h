@@ -6,16 +6,16 @@
 
 namespace platform {
 
-// A list or tree in which the user finds a name by typing its beginning. Qt's own view looks for the letters only
-// behind the current item, and keeps an item selected that does not begin with all of them: Enter would then take a
-// wrong name.
+// A list or tree in which the user finds a name by typing its beginning. The search begins at the first item. If no
+// name is found, no item stays selected, so that Enter takes no wrong one. Qt's own views search from the current item
+// on, and keep it selected if they find nothing.
 template <typename View>
 class NameView : public View {
  public:
   using View::View;
 
   // Selects the first item that begins with the typed letters, or no item. The same letter again and again leads from
-  // item to item. An empty text forgets the letters.
+  // item to item. An empty text ends the typed name: the next letter begins another one.
   void keyboardSearch(const QString& text) override;
   void reset() override;  // for new items: forgets the letters, too
   // Whether the user has typed a name that the view lacks. Enter then has no effect, until he selects an item.
@@ -24,14 +24,16 @@ class NameView : public View {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
 
  private:
   bool isTyping() const { return !typedName_.isEmpty() && !typingPause_.hasExpired(); }
   QModelIndex findName(const QString& beginning) const;
   QModelIndex findNextName(const QString& letter) const;
+  void select(const QModelIndex& index);
 
   QString typedName_;
-  bool isMissing_ = false;      // no item begins with typedName_
+  bool isMissing_ = false;      // the last search has found no item
   QDeadlineTimer typingPause_;  // a letter that comes later begins another name
 };
 

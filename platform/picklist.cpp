@@ -10,10 +10,10 @@ PickList::PickList(QWidget* parent) : NameList(parent) {
 
 void PickList::keyPressEvent(QKeyEvent* event) {
   const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (isEnter && currentItem() != nullptr && !isNameMissing())
-    Q_EMIT picked(currentItem());
-  else
-    NameList::keyPressEvent(event);
+  if (!isEnter || currentItem() == nullptr || isNameMissing())
+    return NameList::keyPressEvent(event);
+  keyboardSearch({});
+  Q_EMIT picked(currentItem());
 }
 
 }  // namespace platform

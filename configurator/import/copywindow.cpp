@@ -43,10 +43,8 @@ CopyWindow::CopyWindow(Session& session, QWidget* parent)
   setContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
   connect(sourceList, &platform::PickList::picked, this, &CopyWindow::showSource);
-  // The user has typed a name that the list lacks, so he does not want the former source any more.
+  // The former source is no longer chosen, even if the user has only marked another one or typed a name in vain.
   connect(sourceList, &QListWidget::itemSelectionChanged, this, [this] {
-    if (!sourceList->selectedItems().isEmpty())
-      return;
     sourceEdit->clear();
     detailsList->clear();
   });

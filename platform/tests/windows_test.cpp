@@ -1697,7 +1697,7 @@ TEST(Entries, AreAllThatTheUserCanChange) {
 const QString lineOfManyWords = "    " + QString("Reparto ").repeated(20);
 
 // What is typed into a list that begins with a selected name, or with none, and what Enter then takes. A "|" is a pause
-// of more than a second.
+// of more than a second, "\b" is Backspace and "\r" an earlier Enter.
 TEST(NameLists, FindATypedNameOrNone) {
   const struct {
     const char *selected, *typed, *taken;
@@ -1716,20 +1716,41 @@ TEST(NameLists, FindATypedNameOrNone) {
       {"", "c|c|ca", "CAFFE"},
       {"", "c ", "CAFFE"},
       {"BOUTIQUE", " ", "BOUTIQUE"},
+      {"", "c|c ", "CIELO"},
+      {"", "hotel mare", "HOTEL_MARE"},
+      {"", "hotel ", "HOTEL"},
+      {"", "tè verde", "TE_VERDE"},
+      {"", "te'", "TE"},
+      {"", "l'angolo", "L_ANGOLO"},
+      {"", "müller", ""},
+      {"", "perù", ""},
+      {"", "hotel 2", ""},
+      {"", "cuba_", ""},
+      {"BOUTIQUE", "'", ""},
+      {"", "hotek|\bl", "HOTEL"},
+      {"", "hotel x\b", "HOTEL"},
+      {"BOUTIQUE", "x\b", ""},
+      {"BOUTIQUE", "x\r", ""},
+      {"", "xyz\rhotel", "HOTEL"},
+      {"", "hotel\rcuba", "CUBA"},
+      {"", "hotel\r\b", "HOTEL"},
   };
   for (const auto& [selected, typed, taken] : cases) {
     SCOPED_TRACE(QStringLiteral("'%1' in a list with '%2'").arg(typed, selected).toStdString());
     platform::PickList list;
-    list.addItems({"7", "70", "BAR", "BAR NORD", "BAR_CENTRALE", "BB", "BOUTIQUE", "CAFFE", "CIELO", "CUBA"});
+    list.addItems({"7", "70", "BAR", "BAR NORD", "BAR_CENTRALE", "BB", "BOUTIQUE", "CAFFE", "CIELO", "CUBA", "HOTEL",
+                   "HOTEL12", "HOTEL_MARE", "LIBRERIA", "L_ANGOLO", "MILLER", "PERLA", "TE", "TE_VERDE"});
     list.setCurrentItem(list.findItems(selected, Qt::MatchExactly).value(0));
     QString picked;
     QObject::connect(&list, &platform::PickList::picked,
                      [&picked](const QListWidgetItem* item) { picked = item->text(); });
     for (const QChar character : QString(typed)) {
+      const bool isAscii = character.unicode() < 128;
       if (character == u'|')
         QTest::qWait(1050);
       else
-        QTest::keyClicks(&list, character);
+        QTest::sendKeyEvent(QTest::Click, &list, isAscii ? QTest::asciiToKey(character.toLatin1()) : Qt::Key_unknown,
+                            character, Qt::NoModifier);
     }
     QTest::keyClick(&list, Qt::Key_Return);
     EXPECT_EQ(picked, taken);
@@ -1748,6 +1769,45 @@ TEST(NameLists, GoOnFromTheSamePlaceBehindALetterThatNoNameHas) {
   QTest::keyClicks(&list, "x");
   QTest::keyClick(&list, Qt::Key_Down);
   EXPECT_EQ(list.selectedItems().value(0)->text(), "CAFFE") << "it is the last one";
+}
+
+// The list lacks the name "xyz". A key or a click that selects its only item ends this name, so that the next letter
+// begins another one.
+TEST(NameLists, BeginAnotherNameBehindASelection) {
+  constexpr auto click = Qt::Key_unknown;
+  platform::PickList list;
+  list.addItem("BAR");
+  list.show();
+  for (const Qt::Key key :
+       {Qt::Key_Up, Qt::Key_Down, Qt::Key_Home, Qt::Key_End, Qt::Key_PageUp, Qt::Key_PageDown, click}) {
+    SCOPED_TRACE(QKeySequence(key).toString().toStdString());
+    QTest::keyClicks(&list, "xyz");
+    if (key == click)
+      QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(list.item(0)).center());
+    else
+      QTest::keyClick(&list, key);
+    EXPECT_EQ(list.selectedItems().size(), 1);
+    QTest::keyClicks(&list, "bar");
+    EXPECT_EQ(list.selectedItems().size(), 1);
+  }
+}
+
+TEST(NameLists, ShowTheSelectedName) {
+  platform::PickList list;
+  for (int number = 10; number < 50; ++number)
+    list.addItem(QString::number(number));
+  list.resize(200, 100);
+  list.show();
+  list.setCurrentRow(0);
+  const auto isFirstSeen = [&list] { return list.viewport()->rect().contains(list.visualItemRect(list.item(0))); };
+  list.scrollToBottom();
+  ASSERT_FALSE(isFirstSeen());
+  QTest::keyClicks(&list, "10");
+  EXPECT_TRUE(isFirstSeen());
+  QTest::keyClicks(&list, "x");
+  list.scrollToBottom();
+  QTest::keyClick(&list, Qt::Key_Home);
+  EXPECT_TRUE(isFirstSeen());
 }
 
 TEST(LogList, WrapsALineOfManyWords) {

@@ -344,6 +344,18 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   platform::divideWaitsBy(1);
 }
 
+// Enter has no effect on a configuration that is to be deleted, but ends its typed name.
+TEST(ArchivePanel, findsTheNameThatIsTypedBehindEnter) {
+  Office office;
+  office.open();
+  office.pressCommand(ArchiveAction::Delete);
+  for (const char* const name : {"bar", "panificio"}) {
+    QTest::keyClicks(office.panel->configurationList, name);
+    QTest::keyClick(office.panel->configurationList, Qt::Key_Return);
+  }
+  EXPECT_EQ(office.panel->confirmButton->text(), "Delete: Panificio_Rossi");
+}
+
 // The archive has Bar_Centrale, Panificio_Rossi and Trattoria_da_Gino.
 TEST(ArchivePanel, keepsTheOtherConfigurationsWhenOneIsDeleted) {
   platform::divideWaitsBy(1000);  // deleting waits for whoever may still use the files

@@ -264,16 +264,24 @@ TEST(DatabaseCopy, KeepsItsReportWhenEnterIsPressedInTheListOfSources) {
   EXPECT_EQ(window.reportList->lines(), report);
 }
 
-// The user has picked ROSSINI, and then types the name of another shop, which the archive lacks.
-TEST(DatabaseCopy, CopiesNothingIfTheTypedSourceIsMissing) {
+// The user has chosen ROSSINI. Then he types the name of another shop, which the archive lacks, or marks BAR without
+// choosing it.
+TEST(DatabaseCopy, CopiesNothingFromASourceThatIsNoLongerMarked) {
   Neighbours office;
   CopyWindow window(office.session, nullptr);
   window.show();
-  choose(*window.sourceList, "ROSSINI");
-  QTest::keyClicks(window.sourceList, "rosso");
-  QTest::keyClick(window.sourceList, Qt::Key_Return);
-  expectBox(office.text(words::noneChosen));
-  click(window.runButton);
+  const auto expectNoneChosenAfter = [&](const std::function<void()>& markAnother) {
+    choose(*window.sourceList, "ROSSINI");
+    markAnother();
+    expectBox(office.text(words::noneChosen));
+    click(window.runButton);
+  };
+  expectNoneChosenAfter([&window] {
+    QTest::keyClicks(window.sourceList, "rosso");
+    QTest::keyClick(window.sourceList, Qt::Key_Return);
+  });
+  expectNoneChosenAfter([&window] { QTest::keyClicks(window.sourceList, "bar"); });
+  expectNoneChosenAfter([&window] { QTest::keyClick(window.sourceList, Qt::Key_Up); });
 }
 
 TEST(DatabaseCopy, KeepsItsReportWhenEscapeIsPressedDuringTheCopy) {
@@ -455,9 +463,6 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
   CopyWindow window(office.session, nullptr);
   window.show();
   choose(*window.sourceList, "ROSSINI");
-  QTest::keyClicks(window.sourceList, "BAR");
-  EXPECT_EQ(window.sourceEdit->text(), "ROSSINI") << "typed letters only move the mark";
-
   expectBox(office.text(words::fileMissing));
   choose(*window.sourceList, "BAR");
 

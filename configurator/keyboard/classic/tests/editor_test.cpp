@@ -418,6 +418,7 @@ TEST(KeyEditor, ChangesNothingUntilAKeyAndAFunctionAreChosen) {
 }
 
 // After a click on a key, typed letters move the mark in the list of its layer, and Enter assigns the marked function.
+// The first number that is typed here belongs to no function.
 TEST(KeyEditor, AssignsAFunctionThatIsTypedAfterAClickOnTheKey) {
   for (const char* model : {"VELMORA 240", "VELMORA 150"}) {  // the second one has a list for each layer
     SCOPED_TRACE(model);
@@ -428,8 +429,10 @@ TEST(KeyEditor, AssignsAFunctionThatIsTypedAfterAClickOnTheKey) {
       if (QRadioButton* const option = editor.controls().page->layerButtons[layer])
         click(option);
       click(editor.key(layer, 4));
-      QTest::keyClicks(editor.window.focusWidget(), QString::number(openDrawer));
-      QTest::keyClick(editor.window.focusWidget(), Qt::Key_Return);
+      for (const int number : {9999, openDrawer}) {
+        QTest::keyClicks(editor.window.focusWidget(), QString::number(number));
+        QTest::keyClick(editor.window.focusWidget(), Qt::Key_Return);
+      }
       EXPECT_EQ(editor.controls().table->keys[layer][4].function, openDrawer);
     }
   }
