@@ -141,7 +141,8 @@ QStringList LogoWindow::pendingEntries() const {
 }
 
 void LogoWindow::openPicture(const QString& path) {
-  if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
+  isBimFileOpen_ = path.endsWith(".BIM", Qt::CaseInsensitive);
+  if (isBimFileOpen_) {
     openBimFile(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
     openBmpFile(path);
@@ -445,8 +446,10 @@ void LogoWindow::uploadQrText() {
     warn(texts_, isUnanswered ? "     -----> TIMEOUT     " : texts_.failureText(result, textRefused), Icon::None);
   }
   finishUpload(result);
-  if (result == 0)
+  if (result == 0) {
     showPicturePage();
+    uploadGroup->setEnabled(isBimFileOpen_);  // a .BMP file must be converted first
+  }
   focusAndSelect(result == 0 ? *newWidthEdit : *qrTextEdit);
 }
 

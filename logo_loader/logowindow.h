@@ -108,6 +108,7 @@ class LogoWindow : public QWidget {
   QString bmpPath_;
   QSize bmpSize_;
   QString bimPath_;
+  bool isBimFileOpen_ = false;  // false also if another file was refused since
 };
 
 }  // namespace logo_loader

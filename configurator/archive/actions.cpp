@@ -12,6 +12,7 @@
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "configurator/import/copywindow.h"
 #include "configurator/import/exchangewindow.h"
 #include "configurator/settings/shops.h"
@@ -134,10 +135,13 @@ void duplicate(ActionContext& context, const QString& sourceName) {
   const QString copyName = askForName(texts[askNewName], validator);
   if (copyName.isNull())
     return;
-  // The copy is for another customer, who has sold nothing yet.
+  // The copy is for another customer, who has sold nothing yet and has a stock of his own.
   bool hadTotals = false;
-  duplicateConfiguration(context.session, sourceName, copyName,
-                         [&hadTotals](const QString& folder) { hadTotals = resetTotals(folder); });
+  duplicateConfiguration(context.session, sourceName, copyName, [&hadTotals](const QString& folder) {
+    hadTotals = resetTotals(folder);
+    for (const Database* const database : {&departments, &internalPlu, &barCodePlu})
+      resetStock(folder, *database);
+  });
   if (hadTotals)
     context.session.log.addToHistoryFile(texts[totalsAreReset], historyPathIn(configurationFolder(copyName)));
   endPendingAction(context);

@@ -271,6 +271,12 @@ QString documentNumberText(const Texts& texts, int id, Text message, const QStri
          platform::trimBlanks(number);
 }
 
+// Invoices are numbered anew each year. So the user also sees the register's own invoice number: "1 -> 245".
+QString raisedNumberText(const Texts& texts, int id, double oldNumber, const QString& newNumber) {
+  const QString former = id == documents::receiptNumberId ? QString() : withDecimalComma(oldNumber) + " -> ";
+  return documentNumberText(texts, id, registerContinuesFrom, former + platform::trimBlanks(newNumber));
+}
+
 // Sends the number of the last receipt or invoice, but only if it is higher than the register's parameter: no document
 // may get a number that was used before. So a new register continues where the old one ended, and a register that has
 // counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
@@ -278,18 +284,16 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
   const Parameter parameter = upload.target.readValue(upload.parameterKind, id);
   if (!parameter.hasValue)
     return upload.recordResult(id, parameter.code, words::recordNotRead);
-  const auto addToLog = [&](Text message, const QString& number) {
-    upload.progress.addLine("    " + documentNumberText(upload.session.texts, id, message, number));
-  };
+  const Texts& texts = upload.session.texts;
   const double oldNumber = platform::leadingNumber(parameter.value);
   const double newNumber = platform::leadingNumber(value);
   if (oldNumber > newNumber)
-    addToLog(registerKeepsNumber, parameter.value);
+    upload.progress.addLine("    " + documentNumberText(texts, id, registerKeepsNumber, parameter.value));
   if (oldNumber >= newNumber)
     return true;
   const bool isAccepted = upload.send(id, value);
   if (isAccepted)
-    addToLog(registerContinuesFrom, value);
+    upload.progress.addLine("    " + raisedNumberText(texts, id, oldNumber, value));
   return isAccepted;
 }
 
@@ -459,7 +463,7 @@ QStringList describeRaisedDocumentNumbers(Session& session) {
   for (const auto& [id, inConfiguration, onRegister] :
        compareDocumentNumbers(ParameterFile::open(ParameterKind::Totalizer, session.configurationFolder), target))
     if (onRegister < inConfiguration)
-      lines += documentNumberText(session.texts, id, registerContinuesFrom, withDecimalComma(inConfiguration));
+      lines += raisedNumberText(session.texts, id, onRegister, withDecimalComma(inConfiguration));
   return lines;
 }
 

@@ -616,6 +616,30 @@ TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingOnlyAndShownItself) {
   uploadSucceeds();
 }
 
+// The window shows the raster again. But a file that was refused after it must not be mistaken for it.
+TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingAgainBehindAQrCode) {
+  folder.write("Logo.bim", rasterFile("\x55", 8, 1));
+  openFile("Logo.bim");
+  enterAndConfirmQrText("www.shop.com");
+  uploadSucceeds();
+  uploadSucceeds();
+  EXPECT_EQ(registersPictures().back().raster, "\x55");
+
+  const std::pair<const char*, QString> refusedFiles[] = {{"Logo.jpg", "     Estensione NON conforme !      "},
+                                                          {"Broken.bmp", wrongFormat}};
+  for (const auto& [name, refusal] : refusedFiles) {
+    SCOPED_TRACE(name);
+    openFile("Logo.bim");
+    folder.write(name, "no bitmap");
+    answerFileBox(path(name));
+    expectBox(refusal);
+    window->openAction->trigger();
+    enterAndConfirmQrText("www.shop.com");
+    uploadSucceeds();
+    EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
+  }
+}
+
 // BREVIX prints 288 dots in a row. The register's list must not be deleted for a logo that is refused.
 TEST_F(LogoWindowTest, ARasterThatIsWiderThanThePaperIsRefused) {
   putPicturesIntoRegister(2);

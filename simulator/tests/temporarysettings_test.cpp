@@ -18,8 +18,11 @@ class SuiteEntries : public ::testing::Test {
   }
   std::vector<QByteArray> settings() const {
     std::vector<QByteArray> all;
-    for (const char* file : files)
-      all.push_back(QFile::exists(folder.suite() + '/' + file) ? folder.read(file) : QByteArray());
+    for (const char* name : files) {
+      // folder.read() would fail the test if the simulator deletes its backup file at this moment.
+      QFile file(folder.suite() + '/' + name);
+      all.push_back(file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray());
+    }
     return all;
   }
   QString port(const char* key = "PORT") const {

@@ -14,6 +14,7 @@
 #include "configurator/import/exchangewindow.h"
 #include "configurator/settings/parameterfile.h"
 #include "configurator/shell/tests/buttons.h"
+#include "configurator/transfer/tests/registerdata.h"
 #include "devices/timeoutlimit.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
@@ -530,6 +531,51 @@ TEST(ArchivePanel, duplicatesNoDocumentNumbersAndSalesTotals) {
   const QString damagedCopy = duplicateAs("Bar_3");
   EXPECT_EQ(platform::readFile(datafiles::totalizers.pathIn(damagedCopy)), damaged.content());
   EXPECT_FALSE(saysSo(damagedCopy));
+}
+
+// Returns the files of departments and articles from a register that counts their stock. The first record of each
+// database has this stock, and the others have none.
+std::map<QString, QByteArray> downloadFilesWithStock(const QString& stock) {
+  configurator::testing::PluDesk desk("VELMORA 4200I", Language::English);
+  for (const Database* const database : {&departments, &internalPlu, &barCodePlu}) {
+    simulator::Database& records = configurator::testing::databaseOnRegister(desk.ecr, *database);
+    const auto field =
+        std::ranges::find(database->fields, true, [](const Field& each) { return each.content.changesWithSales; });
+    (*records.find(1, records.codes(1).value(0, "1")))[field - database->fields.begin()] = stock;
+  }
+  configurator::testing::Report report;
+  EXPECT_EQ(downloadFromRegister(desk.session, {Group::Databases, Group::BarCodePlu}, report), 0);
+  std::map<QString, QByteArray> files = desk.files();
+  std::erase_if(files, [](const auto& file) { return !file.first.startsWith("Descr."); });
+  return files;
+}
+
+// The other customer has a stock of his own. Nothing else in the files changes, apart from a checksum.
+TEST(ArchivePanel, duplicatesNoStock) {
+  const auto withoutChecksum = [](QByteArray content) {
+    return content.replace(datafiles::internalPlu.defaultStampOffset + stampLength, 4, "");
+  };
+  const std::map<QString, QByteArray> files = downloadFilesWithStock("777777");
+  Office office("VELMORA 4200I");
+  const QString source = configurationFolder("Bar_Centrale"), copy = configurationFolder("Bar_2");
+  platform::writeFile(source + "/Ref.txt", "12\r\n0\r\n0\r\n1\r\n");
+  for (const auto& [name, content] : files)
+    platform::writeFile(source + '/' + name, content);
+  office.open();
+  office.pressCommand(ArchiveAction::Duplicate);
+  office.pick("Bar_Centrale");
+  expectInput(nameQuestion, "Bar_2");
+  office.press(office.panel->confirmButton);
+
+  int changedFiles = 0;
+  for (auto [name, content] : files) {
+    changedFiles += int(content.count("777777"));
+    content.replace("777777", "0     ");
+    EXPECT_EQ(withoutChecksum(platform::readFile(copy + '/' + name)), withoutChecksum(content)) << name.toStdString();
+  }
+  EXPECT_EQ(changedFiles, 3);
+  EXPECT_TRUE(isIntact(platform::RecordFile::load(datafiles::internalPlu.pathIn(copy)),
+                       datafiles::internalPlu.defaultStampOffset));
 }
 
 TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {

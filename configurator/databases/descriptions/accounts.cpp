@@ -11,6 +11,17 @@ bool wantsTaxCodeInCapitals(const Session& session) {
   return printsOnlyCapitals(session) || session.language == common::Language::Italian;
 }
 
+// Checks the first line, which has the customer's name. check.partner is the price list: a new customer gets price list
+// 1, unless the user types another one. If the record could not be downloaded, the customer may not be new.
+void checkName(Check& check) {
+  checkDescription(check);
+  const Entry& name = check.entry;
+  Entry& priceList = check.partner;
+  const bool isNewCustomer = !name.newValue.isEmpty() && isBlankOrZero(name.oldValue) && !check.context.downloadFailed;
+  if (isNewCustomer && check.isPartnerInFormat() && priceList.newValue.isEmpty() && isBlankOrZero(priceList.oldValue))
+    priceList.newValue = "1";
+}
+
 void checkCreditLimit(Check& check) {
   constexpr int digits = 8;  // up to 999999,99, whatever the format says
   checkNumberAndDecimals(check, digits);
@@ -45,6 +56,7 @@ constexpr Content accountContent(Content content, bool (*needsCapitals)(const Se
 constexpr Flag flags[] = {{{Text{454}}}};
 
 constexpr Content line = accountContent(description.withHint({Text{536}, " %1", Text{708}}));
+constexpr Content firstLine = line.with(&Content::check, checkName);
 constexpr Content lastLine = accountContent({.check = checkDescription, .isText = true});
 constexpr Content taxCode = accountContent(text, wantsTaxCodeInCapitals);
 constexpr Content creditLimit = accountContent({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
@@ -74,7 +86,7 @@ constexpr FormatNumber numbers[] = {
 
 constexpr Field fields[] = {
     // caption          place   column availability         content
-    {{Text{441}, "1"},  {0, 24},    2, alwaysOnRegister(2), line},
+    {{Text{441}, "1"},  {0, 24},    2, alwaysOnRegister(2), firstLine, +4},
     {{Text{441}, "2"},  {24, 24},   3, {3},                 line},
     {{Text{442}},       {48, 16},   4, alwaysOnRegister(4), taxCode},
     {{Text{443}},       {64, 8},    5, alwaysOnRegister(5), creditLimit},

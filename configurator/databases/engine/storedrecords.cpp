@@ -1,5 +1,6 @@
 #include "configurator/databases/engine/storedrecords.h"
 
+#include "configurator/configurations/seal.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "platform/files.h"
@@ -20,6 +21,32 @@ QString sideFilePath(const Session& session, const Database& database) {
 
 bool sideFileExists(const Session& session, const Database& database) {
   return database.dataFile.sideFileExtension != nullptr && platform::fileExists(sideFilePath(session, database));
+}
+
+void resetStock(const QString& folder, const Database& database) {
+  const DataFile& dataFile = database.dataFile;
+  const Field& stock =
+      *std::ranges::find_if(database.fields, [](const Field& field) { return field.content.changesWithSales; });
+  RecordFile file = RecordFile::loadOrEmpty(dataFile.pathIn(folder));
+  // The new checksum would make a damaged file pass for an intact one.
+  if (!isIntact(file, dataFile.defaultStampOffset) ||
+      !hasField(formatFromHeader(database, file.at(0, database.headerLength())), stock))
+    return;
+  const bool isInSideFile = stock.location.file == Location::File::Side;
+  if (isInSideFile)
+    file = RecordFile::loadOrEmpty(folder + '/' + dataFile.sideFileName());
+  const QByteArray oldContent = file.content();
+  Record zero(stock.location.width);
+  zero.setText(0, zero.length(), u"0");
+  for (int number = 1; database.recordOffset(number + 1) <= file.sizeInBytes(); ++number)
+    if (const qsizetype offset = database.recordOffset(number);
+        !isBlankOrZero(storedText(stock, file.at(offset, database.fileLayout.recordLength))))
+      file.setAt(offset + stock.location.offset, zero);
+  if (file.content() == oldContent)
+    return;
+  if (!isInSideFile)
+    updateChecksum(file, dataFile.defaultStampOffset);
+  file.save();
 }
 
 void markDownloadFailed(Record& record) {

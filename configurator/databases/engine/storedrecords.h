@@ -41,6 +41,10 @@ class StoredRecords {
 QString sideFilePath(const Session& session, const Database& database);
 bool sideFileExists(const Session& session, const Database& database);
 
+// Sets all stocks of departments or articles in a configuration to 0. If the data file is missing or damaged, or if its
+// register counts no stock, everything stays as it is.
+void resetStock(const QString& folder, const Database& database);
+
 // Marks a record that the register refused to report during the download. An upload takes from such a record only the
 // values that the user has typed into it since.
 void markDownloadFailed(platform::Record& record);

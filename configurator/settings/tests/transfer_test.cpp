@@ -332,9 +332,9 @@ TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegister
   Report report;
   EXPECT_EQ(uploadTotalizers(desk.session, report).refusedCount, 1);
   EXPECT_EQ(desk.valuesSent("WriteRegister", documents::fallbackInvoiceNumberId), QStringList{stored});
-  EXPECT_EQ(report.lines,
-            (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoiceNumberId),
-                         "    " + desk.text(invoiceNumber).trimmed() + desk.text(registerGoesOnFrom) + stored}));
+  EXPECT_EQ(report.lines, (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoiceNumberId),
+                                       "    " + desk.text(invoiceNumber).trimmed() + desk.text(registerGoesOnFrom) +
+                                           "0 -> " + stored}));
 }
 
 // The numbers that the documents of a register had reached before a load.
@@ -388,8 +388,9 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
 
 // The configuration has the receipt number 12 and the invoice number 3. After a load, the register goes on from the
 // higher number: its own, or that of the configuration. The log tells which it is, unless both numbers are the same.
-// The question before the load names a number that will rise, which may be last year's, or another shop's. This also
-// holds for registers that keep the number of the last invoice in another totalizer.
+// The question before the load names a number that will rise, which may be last year's, or another shop's. For
+// invoices, both also name the register's own number. All this also holds for registers that keep the number of the
+// last invoice in another totalizer.
 TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
   SettingsDesk desk;
   desk.ecr.setParameter("register", documents::receiptNumberId, "12");
@@ -403,8 +404,8 @@ TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
       {{.receipt = 1890, .invoice = 245}, keeps + "1890", keeps + "245"},
       {{.receipt = 12, .invoice = 3}, nothing, nothing},
       {{.receipt = 0, .invoice = 245}, goesOnFrom + "12", keeps + "245"},
-      {{.receipt = 1890, .invoice = 0}, keeps + "1890", goesOnFrom + "3"},
-      {{.receipt = 0, .invoice = 0, .keepsInvoiceInOtherTotalizer = true}, goesOnFrom + "12", goesOnFrom + "3"},
+      {{.receipt = 1890, .invoice = 1}, keeps + "1890", goesOnFrom + "1 -> 3"},
+      {{.receipt = 0, .invoice = 0, .keepsInvoiceInOtherTotalizer = true}, goesOnFrom + "12", goesOnFrom + "0 -> 3"},
       {{.receipt = 0, .invoice = 7, .keepsInvoiceInOtherTotalizer = true}, goesOnFrom + "12", keeps + "7"},
   };
   for (const auto& [reached, onReceipts, onInvoices] : cases) {
