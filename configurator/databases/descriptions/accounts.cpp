@@ -17,7 +17,8 @@ void checkName(Check& check) {
   checkDescription(check);
   const Entry& name = check.entry;
   Entry& priceList = check.partner;
-  const bool isNewCustomer = !name.newValue.isEmpty() && isBlankOrZero(name.oldValue) && !check.context.downloadFailed;
+  const bool isNewCustomer =
+      isBlankOrZero(name.oldValue) && !isBlankOrZero(name.newValue) && !check.context.downloadFailed;
   if (isNewCustomer && check.isPartnerInFormat() && priceList.newValue.isEmpty() && isBlankOrZero(priceList.oldValue))
     priceList.newValue = "1";
 }
