@@ -328,6 +328,22 @@ void selectOnClick(QLineEdit& edit, SelectingClick click) {
   edit.installEventFilter(new ClickSelector(edit, click));
 }
 
+void dropPastedLineEnd(QLineEdit& box) {
+  const QString text = box.text();
+  const auto position = static_cast<qsizetype>(box.cursorPosition());
+  qsizetype end = position;
+  while (end > 0 && (text[end - 1] == u'\n' || text[end - 1] == u'\r'))
+    --end;
+  const bool isUndoing = box.isRedoAvailable();
+  const bool isSetByProgram = !box.isUndoAvailable();
+  if (end == position || isUndoing || isSetByProgram)
+    return;
+  box.undo();
+  box.selectAll();
+  box.insert(text.first(end) + text.sliced(position));
+  box.setCursorPosition(static_cast<int>(end));
+}
+
 void setBoldFont(QWidget& control, double pointSize) {
   QFont font = control.font();
   font.setBold(true);

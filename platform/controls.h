@@ -114,6 +114,9 @@ enum class SelectingClick {
   First,  // the click that gives the box the focus; the next one places the cursor, to correct a code
 };
 void selectOnClick(QLineEdit& edit, SelectingClick click = SelectingClick::Each);
+// Removes the line end in front of the cursor, which the user has just pasted: a cell that is copied from a spreadsheet
+// ends with one. The text is pasted anew without the line end, so that undo never brings it back.
+void dropPastedLineEnd(QLineEdit& box);
 void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
 void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place
 QFont fixedPitchFont();                                    // for lists that align their columns with blanks

@@ -44,7 +44,7 @@ class ClickLeader : public QObject {
       return false;
     click();
     if (isTyped)
-      QCoreApplication::sendEvent(&input_, event);
+      typeInto(input_, *event);
     return true;
   }
 

@@ -169,4 +169,8 @@ bool typesCharacter(const QKeyEvent& key) {
   return modifiers == Qt::NoModifier || (modifiers == (Qt::ControlModifier | Qt::AltModifier) && !isPlainLetter);
 }
 
+void typeInto(QWidget& box, QEvent& keyPress) {
+  QCoreApplication::sendEvent(&box, &keyPress);
+}
+
 }  // namespace platform

@@ -48,4 +48,7 @@ class InputQueue {
 // a shortcut such as Ctrl+Alt+B.
 bool typesCharacter(const QKeyEvent& key);
 
+// Types into `box` a character that the user has typed elsewhere. The character replaces any selected text.
+void typeInto(QWidget& box, QEvent& keyPress);
+
 }  // namespace platform

@@ -32,7 +32,7 @@ bool PickBox::passOn(QKeyEvent& key) {
     return false;
   hidePopup();
   focusAndSelect(edit_);
-  QCoreApplication::sendEvent(&edit_, &key);
+  typeInto(edit_, key);
   return true;
 }
 

@@ -82,24 +82,6 @@ void drawStroke(QPainter& painter, const QPolygonF& points, const QColor& colour
   painter.restore();
 }
 
-// Removes the line end in front of the cursor, which the user has just pasted: a cell that is copied from a spreadsheet
-// ends with one. The text is pasted anew without the line end, so that undo never brings it back.
-void dropPastedLineEnd(QLineEdit& box) {
-  const QString text = box.text();
-  const auto position = static_cast<qsizetype>(box.cursorPosition());
-  qsizetype end = position;
-  while (end > 0 && (text[end - 1] == u'\n' || text[end - 1] == u'\r'))
-    --end;
-  const bool isUndoing = box.isRedoAvailable();
-  const bool isSetByProgram = !box.isUndoAvailable();
-  if (end == position || isUndoing || isSetByProgram)
-    return;
-  box.undo();
-  box.selectAll();
-  box.insert(text.first(end) + text.sliced(position));
-  box.setCursorPosition(static_cast<int>(end));
-}
-
 // Paints buttons, input controls, lists and group boxes with their own palettes, so that colours set by a program are
 // seen. Some other parts, such as tabs and table headings, have fixed colours.
 class SuiteStyle : public QProxyStyle {

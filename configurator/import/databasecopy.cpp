@@ -4,7 +4,9 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
+#include "configurator/databases/descriptions/departments.h"
 #include "configurator/databases/descriptions/sales.h"
+#include "configurator/databases/descriptions/vatrates.h"
 #include "configurator/databases/engine/losses.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -31,9 +33,6 @@ constexpr qsizetype modelWidth = 16;
 constexpr int copyDelay = 300;
 constexpr auto notCopied = Text{1765};
 const QString indent(8, u' ');
-// A department has a link to a VAT rate for goods, and then one for services.
-constexpr std::size_t firstVatLink = 5;  // index in departments.fields
-constexpr std::size_t vatLinkCount = 2;
 
 // The report shows the number of the step that failed.
 enum Step {
@@ -105,7 +104,8 @@ std::optional<double> linkedRate(const RecordFile& rates, const QString& link) {
   if (number < 1 || rates.sizeInBytes() < vatRates.recordOffset(number + 1))
     return {};
   const Record rate = rates.at(vatRates.recordOffset(number), vatRates.fileLayout.recordLength);
-  return downloadFailed(rate) ? std::nullopt : std::optional(amountIn(storedText(vatRates.fields[1], rate)));
+  return downloadFailed(rate) ? std::nullopt
+                              : std::optional(amountIn(storedText(vatRates.fields[vatRateField::rate], rate)));
 }
 
 }  // namespace
@@ -291,7 +291,8 @@ DistinctCodes DatabaseCopy::departmentsWithOtherRate() const {
     const auto textIn = [number](const RecordFile& file, const Field& field) {
       return storedText(field, file.at(departments.recordOffset(number), departments.fileLayout.recordLength));
     };
-    for (const Field& link : departments.fields.subspan(firstVatLink, vatLinkCount)) {
+    for (const std::size_t position : departmentField::vatLinks) {
+      const Field& link = departments.fields[position];
       const std::optional<double> oldRate = linkedRate(sourceRates, textIn(source, link));
       const std::optional<double> newRate = linkedRate(targetRates, textIn(copied->file, link));
       if (oldRate && newRate && *oldRate != *newRate)

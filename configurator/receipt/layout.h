@@ -85,7 +85,7 @@ struct Layout {
   // Facts about the register that this layout is for. They are read together with the layout, because
   // session.registerFacts may describe another register.
   QString receiptHeaderLineCount = QStringLiteral("7");
-  bool hasRecentFirmware = false;
+  bool hasLotteryFirmware = false;
   int dateOrder = 0;
   int paperKind = 0;
 

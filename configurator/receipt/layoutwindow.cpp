@@ -1,6 +1,5 @@
 #include "configurator/receipt/layoutwindow.h"
 
-#include <QCoreApplication>
 #include <QMenuBar>
 
 #include "configurator/core/commandwords.h"
@@ -245,7 +244,7 @@ void LayoutWindow::keyPressEvent(QKeyEvent* event) {
     linesToCome_ = linesToCome_.subspan(1);
   } else if (platform::typesCharacter(*event) && !linesToCome_.empty()) {
     linesToCome_.front()->click();
-    QCoreApplication::sendEvent(focusWidget(), event);
+    platform::typeInto(*focusWidget(), *event);
   } else {
     Window::keyPressEvent(event);
   }

@@ -92,8 +92,8 @@ class LayoutWindow : public platform::Window {
   bool isLoaded_ = false;
   EntryPicker* currentPicker_ = nullptr;  // the picker that was shown last
   EntryEditor* currentEditor_ = nullptr;  // the open editor; null: no editor is open
-  // The lines below the header or courtesy line that the user has just ended with Enter: what he types is meant for the
-  // first of them.
+  // Lines below the header or courtesy line that the user has just ended with Enter. What he types next goes to the
+  // first of these lines.
   std::span<EntryButton* const> linesToCome_;
   QWidget* commandButtons_;  // except the button that saves, which applies the open editor first
 };

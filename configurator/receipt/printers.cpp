@@ -45,7 +45,7 @@ int Printer::charactersPerLine(const Layout& layout, int font) const {
 }
 
 bool Printer::canPrintLottery(const Layout& layout) const {
-  return lottery == Always || (lottery == WhenRecent && layout.hasRecentFirmware);
+  return lottery == Always || (lottery == WhenRecent && layout.hasLotteryFirmware);
 }
 
 const Printer& printerOf(const Session& session) {

@@ -87,13 +87,13 @@ class Reader {
   void readRegisterFacts() {
     if (isOnRegister_) {
       receiptLayout_.receiptHeaderLineCount = session_.registerFacts.receiptHeaderLineCount;
-      receiptLayout_.hasRecentFirmware = session_.registerFacts.hasRecentFirmware;
+      receiptLayout_.hasLotteryFirmware = session_.registerFacts.hasRecentFirmware;
     } else if (session_.isOnPenDrive()) {
       receiptLayout_.receiptHeaderLineCount = "15";
     } else {
       FileParameters files(session_);
       receiptLayout_.receiptHeaderLineCount = files.receiptHeaderLineCount();
-      receiptLayout_.hasRecentFirmware =
+      receiptLayout_.hasLotteryFirmware =
           isFirmwareRecent(session_, files.openFile(ParameterKind::Flag).registerFirmwareVersion());
     }
     receiptLayout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatId));

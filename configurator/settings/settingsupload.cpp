@@ -321,7 +321,8 @@ std::vector<DocumentNumber> compareDocumentNumbers(const ParameterFile& file, Re
   return numbers;
 }
 
-// Whether the register has given receipts or invoices up to the numbers of the configuration.
+// Compares the numbers of the last receipt and of the last invoice. Returns true if at least one of them is as high on
+// the register as in the configuration, or higher.
 bool hasReachedDocumentNumbers(Upload& upload) {
   return std::ranges::any_of(compareDocumentNumbers(upload.file, upload.target),
                              [](const DocumentNumber& number) { return number.onRegister >= number.inConfiguration; });

@@ -105,7 +105,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
       continue;
     if (step->group == Group::Databases && !std::exchange(isAnnounced, true))
       logLine(session, clearingDatabases, progress);
-    clearingTracker.startWatching();
+    clearingTracker.markInterrupted();
     isComplete = clearDatabase(session, database, *step, hasMissedAnswer, clearingTracker, progress) && isComplete;
   }
   return isComplete;
@@ -137,13 +137,13 @@ void ClearingTracker::noteClearedByFormats() {
       noteCleared(file);
 }
 
-void ClearingTracker::startWatching() {
-  if (!std::exchange(isWatching_, true))
+void ClearingTracker::markInterrupted() {
+  if (!std::exchange(isMarked_, true))
     addInterruptionToHistory();
 }
 
-void ClearingTracker::stopWatching() {
-  if (std::exchange(isWatching_, false))
+void ClearingTracker::markComplete() {
+  if (std::exchange(isMarked_, false))
     session_.log.removeFromHistoryFile(session_.texts[abortedAfterClearing],
                                        historyPathIn(session_.configurationFolder));
 }
@@ -155,9 +155,9 @@ void ClearingTracker::addInterruptionToHistory() {
 // Moves the line about the interrupted upload to the end of the history, behind the lines about the data that were
 // sent.
 void ClearingTracker::endInterruptedUpload() {
-  if (!isWatching_)
+  if (!isMarked_)
     return;
-  stopWatching();
+  markComplete();
   addInterruptionToHistory();
 }
 

@@ -38,16 +38,16 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::ByCommand);
 
 // Keeps track of what an upload clears on the register. As long as this object exists, session.clearedDatabases lists
-// the databases whose clearing the register has confirmed. Between startWatching() and stopWatching(), the history has
-// a line which says that the upload was interrupted and that the register lacks data. The line stays if the upload does
-// not reach stopWatching(), even if the program is killed: whoever works for this shop next must know this.
+// the databases whose clearing the register has confirmed. Between markInterrupted() and markComplete(), the history
+// has a line which says that the upload was interrupted and that the register lacks data. The line stays if the upload
+// does not reach markComplete(), even if the program is killed: whoever works for this shop next must know this.
 class ClearingTracker : private QObject {
  public:
   explicit ClearingTracker(Session& session);
   ~ClearingTracker() override;
 
-  void startWatching();
-  void stopWatching();
+  void markInterrupted();
+  void markComplete();
   // Call this when the register has confirmed that it cleared the file's database.
   void noteCleared(const DataFile& file);
   // Call this when the register has confirmed new sizes for its databases. It has then cleared every database for which
@@ -63,7 +63,7 @@ class ClearingTracker : private QObject {
 
   Session& session_;
   std::set<QString> refusedFiles_;
-  bool isWatching_ = false;
+  bool isMarked_ = false;
 };
 
 // Whether the register loses this file's data when the register's databases get new sizes. It does not lose the

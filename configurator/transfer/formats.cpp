@@ -157,7 +157,7 @@ ResultCode formatRegister(Session& session, ClearingTracker& clearingTracker, Tr
   };
   progress.addLine(" ");
   progress.addLine(texts[formatting]);
-  clearingTracker.startWatching();
+  clearingTracker.markInterrupted();
   const auto [code, isConfirmed] =
       sendFormatCommand(session, commandTo(Format), [&session] { return isRegisterFormatted(session); });
   // Without an answer, the register may not have been formatted and may still have its data. So the function ends here,
@@ -174,7 +174,7 @@ ResultCode formatRegister(Session& session, ClearingTracker& clearingTracker, Tr
   progress.addLine(resultText(session, formattingFailed, code));
   progress.addLine(texts[sizesUnchanged]);
   if (code == wrongState) {
-    clearingTracker.stopWatching();
+    clearingTracker.markComplete();
     addLines(notReady, "    ");
     addLines(howToGetReady, "  ");
     return NotReadyForFormatting;

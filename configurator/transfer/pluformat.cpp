@@ -100,7 +100,7 @@ bool sendFormatParts(Session& session, const Format& format) {
 }
 
 struct AcceptedFormat {
-  bool isRequested = true;       // false: the register has refused the format of the configuration's PLUs
+  bool isAsRequested = true;     // false: the register has refused the format of the configuration's PLUs
   std::optional<Format> format;  // null: the register keeps its present format and refuses to report it
 };
 
@@ -115,7 +115,7 @@ AcceptedFormat negotiateFormat(Session& session) {
     return {.format = format};
   const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
   if (!registerFormat)
-    return {.isRequested = false, .format = {}};
+    return {.isAsRequested = false, .format = {}};
   // The file has no room for longer descriptions. Prices that the register lacks may be 0 in all PLUs.
   const Field& description = descriptionField(barCodePlu);
   const std::pair<int, int> limits[] = {
@@ -128,15 +128,15 @@ AcceptedFormat negotiateFormat(Session& session) {
       continue;
     size = maxSize;
     if (sendFormatParts(session, format))
-      return {.isRequested = false, .format = format};
+      return {.isAsRequested = false, .format = format};
   }
-  return {.isRequested = false, .format = registerFormat};
+  return {.isAsRequested = false, .format = registerFormat};
 }
 
 // Returns lines which say that the register has refused the configuration's format, and what it takes instead. Empty if
 // it has accepted the format.
 QStringList describeRefusal(const Texts& texts, const AcceptedFormat& accepted) {
-  if (accepted.isRequested)
+  if (accepted.isAsRequested)
     return {};
   QStringList lines{texts[formatRefused]};
   if (accepted.format)
@@ -219,7 +219,7 @@ bool clearAndFormatPlu(Session& session, ClearingTracker& clearingTracker, Progr
   const AcceptedFormat accepted = negotiateFormat(session);
   for (const QString& line : describeRefusal(session.texts, accepted))
     progress.addLine("    " + line);
-  clearingTracker.startWatching();
+  clearingTracker.markInterrupted();
   const int code =
       sendFormatCommand(session, formatCommand(4), [&] { return isFormattedAs(session, accepted.format); }).code;
   if (code == 0)

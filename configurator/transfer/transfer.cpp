@@ -367,7 +367,7 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   }
   const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, clearingTracker, dataAtRisk, progress);
   if (!run.isAborted)
-    clearingTracker.stopWatching();
+    clearingTracker.markComplete();
   return allFilesFound && clearingResult.isComplete ? run.result() : NotComplete;
 }
 

@@ -56,8 +56,7 @@ void addHeading(const Session& session, const LogSection& logSection, Progress& 
   progress.addLine("    " + session.texts.trimmed(logSection.heading));
 }
 
-// Whether it is an error if this step's file is missing. No file is needed for data that the register does not have. On
-// models with the trait FormatQuery, the file of the customer accounts is never needed.
+// Whether it is an error if this step's file is missing.
 bool isFileRequired(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.registerHasDatabase(session);
 }

@@ -22,7 +22,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
       services{messages, *mainStatusBar},
       menus(*menuBar(), messages),
       toolbar(new Toolbar(menus, messages)),
-      line_(line),
+      port_(line),
       mdiArea_(new QMdiArea) {
   setWindowTitle(QStringLiteral("%1 - Tolv Suite").arg(productName));
   setWindowIcon(platform::icon("keyboard"));
@@ -35,7 +35,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   setStatusBar(mainStatusBar);
   resize(defaultSize);
   for (PosLine& posLine : services.lines) {
-    posLine.port.setSettings(line_.settings());
+    posLine.port.setSettings(port_.settings());
     connect(&posLine, &PosLine::portOpenChanged, mainStatusBar->lineLabel, &QWidget::setEnabled);
   }
   connect(mdiArea_, &QMdiArea::subWindowActivated, this, &MainWindow::setActiveLayout);
@@ -186,7 +186,7 @@ void MainWindow::setActiveLayout(QMdiSubWindow* subWindow) {
 void MainWindow::removeLayout(LayoutWindow* layoutWindow) {
   std::erase(layouts_, layoutWindow);
   if (layouts_.empty())
-    line_.number = layoutWindow->line.number;  // the user's choice outlasts the window
+    port_.number = layoutWindow->line.number;  // the user's choice outlasts the window
   else
     mdiArea_->setActiveSubWindow(activeLayout());
   refresh();

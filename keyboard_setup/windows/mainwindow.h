@@ -23,7 +23,7 @@ class MainWindow : public platform::Window {
 
   LayoutWindow* activeLayout() const { return layouts_.empty() ? nullptr : layouts_.back(); }
   EepromWizard* visibleWizard() const { return wizard_ && wizard_->isVisible() ? wizard_.data() : nullptr; }
-  ChosenLine& activeLine() { return layouts_.empty() ? line_ : layouts_.back()->line; }
+  ChosenLine& activeLine() { return layouts_.empty() ? port_ : layouts_.back()->line; }
 
  protected:
   void prepareToShow() override;
@@ -47,7 +47,7 @@ class MainWindow : public platform::Window {
   void showEepromWizard();
   void showAbout() const;
 
-  ChosenLine line_;
+  ChosenLine port_;
   int lastLayoutNumber_ = 0;
   QMdiArea* mdiArea_;
   std::vector<LayoutWindow*> layouts_;  // the last one is the active window

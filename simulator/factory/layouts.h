@@ -40,7 +40,7 @@ struct Layout {
   int infoNumberCount = 0;              // how many format numbers its information record holds
   std::vector<int> totalSetSizes = {};  // for each set of totals, how many lengths the format has
   std::vector<int> recordCounts = {};   // for each type of record
-  int infoTypeCount = 0;                // room for types in its information record; 0: numbered records have no types
+  int infoTypeCount = 0;                // how many record types its information record can list; 0: it lists no types
   int maxRecordCount = 0;  // the most that a type can get when the databases are formatted; 0: the number is fixed
   bool hasCodes = false;   // records are found by a code, and exist only after they were inserted
   std::vector<Field> fields = {};

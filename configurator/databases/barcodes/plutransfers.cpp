@@ -315,8 +315,8 @@ bool hasReplacedDeletedPlu(const PluFiles& files, int recordNumber, const Plu& p
   return descriptionOf(files.plu(recordNumber)) != descriptionOf(pluOnRegister);
 }
 
-// Returns how many more PLUs than the files the register has, judging by the memory that its PLUs take. 0: none, or the
-// number is not certain.
+// Returns how many more PLUs the register has than the files. The number is calculated from the memory that the
+// register's PLUs take. 0: the register has no more PLUs, or the number cannot be calculated.
 int countGainedPlu(const Session& session, const PluFiles& files, double memoryUsed) {
   const bool isMemoryKnown = files.memoryUsed() > 0 &&
                              files.comeFrom(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion);

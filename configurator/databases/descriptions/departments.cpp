@@ -1,3 +1,5 @@
+#include "configurator/databases/descriptions/departments.h"
+
 #include "configurator/databases/descriptions/sales.h"
 
 namespace configurator {
@@ -152,6 +154,8 @@ constexpr Caption abortText{Text{543}, "(REP) :  %1"};
 
 constexpr int recordLength = 200;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 46);
+static_assert(fields[departmentField::vatLinks[0]].content.check == checkVatRateOfGoods &&
+              fields[departmentField::vatLinks[1]].content.check == checkVatRateOfServices);
 
 }  // namespace
 

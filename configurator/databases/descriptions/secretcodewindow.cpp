@@ -1,6 +1,5 @@
 #include "configurator/databases/descriptions/secretcodewindow.h"
 
-#include <QCoreApplication>
 #include <QGridLayout>
 #include <QKeyEvent>
 
@@ -50,7 +49,7 @@ class SecretCodeInput : public Input {
       return false;
     SecretCodeWindow dialog(texts_, platform::trimBlanks(oldValue_), maxLength_, lineEdit->window());
     if (isTypedCharacter(*event))  // the typed character is the first one of the code
-      QCoreApplication::sendEvent(dialog.focusWidget(), event);
+      platform::typeInto(*dialog.focusWidget(), *event);
     dialog.showModal();
     if (dialog.newCode()) {
       lineEdit->setText(*dialog.newCode());

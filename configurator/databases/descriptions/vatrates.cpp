@@ -1,3 +1,5 @@
+#include "configurator/databases/descriptions/vatrates.h"
+
 #include "configurator/databases/descriptions/contents.h"
 
 namespace configurator {
@@ -107,6 +109,7 @@ constexpr Caption abortText{Text{543}, " (IVA) :  %1\n%2    "};
 
 constexpr int recordLength = 90;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 15);
+static_assert(fields[vatRateField::rate].content.check == checkRate);
 
 }  // namespace
 

@@ -81,9 +81,8 @@ void readKeyboardSettings(Session& session, Record& preamble, Progress& progress
             transfer.read(Kind::Text, additionalFunction(additionalKey)).value_or(unknownFunction.toString()));
 }
 
-// Whether the register lacks the function of an additional key. Only the function returnedGoods can be missing, and
-// only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it on the
-// last of these keys, which only models with a small screen have.
+// Whether the register lacks the function of an additional key. The last comparison is true for the keys that only
+// models with a small screen have.
 bool registerLacksFunction(const Session& session, int additionalKey, const QString& function) {
   return isUsedOutsideItaly(session) && function == returnedGoods &&
          (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeyCount);

@@ -87,13 +87,13 @@ class FileStorage : public KeyboardStorage {
         return {};
       return platform::roundToInt16(platform::parseNumber(text));
     };
-    return {number(Appearance::kindSetting.location), number(Appearance::themeSetting.location)};
+    return {number(Appearance::keyboardSetting.location), number(Appearance::themeSetting.location)};
   }
 
   void saveAppearance(const Appearance& appearance) override {
     RecordFile file = openFile(slotCount(session_));
     if (appearance.kind)
-      setTextAt(file, Appearance::kindSetting.location, QString::number(*appearance.kind));
+      setTextAt(file, Appearance::keyboardSetting.location, QString::number(*appearance.kind));
     if (appearance.theme)
       setTextAt(file, Appearance::themeSetting.location, QString::number(*appearance.theme));
     prepareTransaction(file).commit();

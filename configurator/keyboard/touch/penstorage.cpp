@@ -68,7 +68,7 @@ class PenDriveStorage : public KeyboardStorage {
       const std::optional<PresetLine> line = numberFile.findLine(identifier);
       return line ? platform::roundToInt16(platform::parseNumber(line->value)) : 0;
     };
-    return {number(Appearance::kindSetting.identifier), number(Appearance::themeSetting.identifier)};
+    return {number(Appearance::keyboardSetting.identifier), number(Appearance::themeSetting.identifier)};
   }
 
   void saveAppearance(const Appearance& appearance) override {
@@ -81,7 +81,7 @@ class PenDriveStorage : public KeyboardStorage {
           {.id = identifier, .value = QString::number(*value), .maximum = maxNumber, .reservedField = "1"});
     };
     setNumber(Appearance::themeSetting.identifier, appearance.theme);
-    setNumber(Appearance::kindSetting.identifier, appearance.kind);
+    setNumber(Appearance::keyboardSetting.identifier, appearance.kind);
     numberFile.save();
     session_.filesChanged = true;
   }

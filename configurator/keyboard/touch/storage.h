@@ -15,7 +15,7 @@ struct Appearance {
   static constexpr int IndirectAccess = 0;
   static constexpr int Generic = 14;  // the value that is written; any value but 0 is read as generic
 
-  static constexpr touchPreamble::StoredParameter kindSetting = touchPreamble::keyboardKind;
+  static constexpr touchPreamble::StoredParameter keyboardSetting = touchPreamble::keyboardKind;
   static constexpr touchPreamble::StoredParameter themeSetting = touchPreamble::keyboardTheme;
 
   std::optional<int> kind{};

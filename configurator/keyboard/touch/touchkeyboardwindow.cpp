@@ -14,6 +14,7 @@
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/doubleclickfilter.h"
+#include "platform/inputqueue.h"
 #include "platform/numbers.h"
 
 namespace configurator::touch {
@@ -328,7 +329,7 @@ bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
     return false;
   editButton->click();
   if (editPanel->isVisible())
-    QCoreApplication::sendEvent(focusWidget(), event);
+    platform::typeInto(*focusWidget(), *event);
   return true;
 }
 

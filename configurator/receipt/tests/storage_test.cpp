@@ -508,7 +508,7 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   ASSERT_TRUE(desk.readLayout());
   EXPECT_EQ(desk.layout.receiptHeaderLineCount, shortHeader);
   EXPECT_EQ(desk.session.registerFacts.receiptHeaderLineCount, longHeader) << "the register's own stays known";
-  EXPECT_TRUE(desk.layout.hasRecentFirmware) << "the file with the flags tells this";
+  EXPECT_TRUE(desk.layout.hasLotteryFirmware) << "the file with the flags tells this";
 }
 
 // Descr.TOT is the file with the totalizers. Older configurations lack it.

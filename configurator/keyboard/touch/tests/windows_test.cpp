@@ -1179,7 +1179,7 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
 TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   TouchUser user("VELMORA 1800");
   constexpr auto unusualGeneric = "5", unknownTheme = "3";
-  user.ecr.setParameter("number", Appearance::kindSetting.identifier, unusualGeneric);
+  user.ecr.setParameter("number", Appearance::keyboardSetting.identifier, unusualGeneric);
   user.ecr.setParameter("number", Appearance::themeSetting.identifier, unknownTheme);
   user.copyRegisterTo(TouchDesk::Files);
   const auto before = user.files();
@@ -1197,7 +1197,7 @@ TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
 TEST(TouchChooser, SavesOnlyTheChoiceThatWasChanged) {
   constexpr auto unusualGeneric = "5 ", unknownTheme = "3 ";
   TouchUser user("VELMORA 1800");
-  user.ecr.setParameter("number", Appearance::kindSetting.identifier, unusualGeneric);
+  user.ecr.setParameter("number", Appearance::keyboardSetting.identifier, unusualGeneric);
   user.ecr.setParameter("number", Appearance::themeSetting.identifier, unknownTheme);
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
@@ -1217,7 +1217,7 @@ TEST(TouchChooser, SavesOnlyTheChoiceThatWasChanged) {
 TEST(TouchChooser, ShowsNoChoiceThatTheRegisterRefusedToReport) {
   constexpr auto unknown = "00";
   TouchUser user;
-  for (const int parameter : {Appearance::kindSetting.identifier, Appearance::themeSetting.identifier})
+  for (const int parameter : {Appearance::keyboardSetting.identifier, Appearance::themeSetting.identifier})
     user.ecr.removeParameter("number", parameter);
   Report report;
   touchKeysMover.download(user.session, report);
