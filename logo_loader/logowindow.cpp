@@ -141,8 +141,8 @@ QStringList LogoWindow::pendingEntries() const {
 }
 
 void LogoWindow::openPicture(const QString& path) {
-  isBimFileOpen_ = path.endsWith(".BIM", Qt::CaseInsensitive);
-  if (isBimFileOpen_) {
+  isBimFileChosen_ = path.endsWith(".BIM", Qt::CaseInsensitive);
+  if (isBimFileChosen_) {
     openBimFile(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
     openBmpFile(path);
@@ -448,7 +448,7 @@ void LogoWindow::uploadQrText() {
   finishUpload(result);
   if (result == 0) {
     showPicturePage();
-    uploadGroup->setEnabled(isBimFileOpen_);  // a .BMP file must be converted first
+    uploadGroup->setEnabled(isBimFileChosen_);  // a .BMP file must be converted first
   }
   focusAndSelect(result == 0 ? *newWidthEdit : *qrTextEdit);
 }

@@ -108,7 +108,7 @@ class LogoWindow : public QWidget {
   QString bmpPath_;
   QSize bmpSize_;
   QString bimPath_;
-  bool isBimFileOpen_ = false;  // false also if another file was refused since
+  bool isBimFileChosen_ = false;  // the last file that the user has chosen, even if it was refused
 };
 
 }  // namespace logo_loader

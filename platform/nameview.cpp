@@ -95,7 +95,7 @@ void NameView<View>::keyPressEvent(QKeyEvent* event) {
   if (key == Qt::Key_Backspace && !typedName_.isEmpty())
     return keyboardSearch(std::exchange(typedName_, {}).chopped(1));
   if (isEnter || isStep)
-    keyboardSearch({});
+    endName();
   if (isEnter && isNameMissing())
     return QApplication::beep();
   if (key == Qt::Key_Space && isTyping())
@@ -107,7 +107,7 @@ void NameView<View>::keyPressEvent(QKeyEvent* event) {
 
 template <typename View>
 void NameView<View>::mousePressEvent(QMouseEvent* event) {
-  keyboardSearch({});
+  endName();
   View::mousePressEvent(event);
 }
 

@@ -15,9 +15,10 @@ class NameView : public View {
   using View::View;
 
   // Selects the first item that begins with the typed letters, or no item. The same letter again and again leads from
-  // item to item. An empty text ends the typed name: the next letter begins another one.
+  // item to item.
   void keyboardSearch(const QString& text) override;
-  void reset() override;  // for new items: forgets the letters, too
+  void endName() { keyboardSearch({}); }  // the next letter begins another name
+  void reset() override;                  // for new items: forgets the letters, too
   // Whether the user has typed a name that the view lacks. Enter then has no effect, until he selects an item.
   bool isNameMissing() const { return isMissing_ && !this->selectionModel()->hasSelection(); }
   const QString& typedName() const { return typedName_; }

@@ -12,7 +12,7 @@ void PickList::keyPressEvent(QKeyEvent* event) {
   const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
   if (!isEnter || currentItem() == nullptr || isNameMissing())
     return NameList::keyPressEvent(event);
-  keyboardSearch({});
+  endName();
   Q_EMIT picked(currentItem());
 }
 

@@ -42,6 +42,7 @@ constexpr auto notCreated = Text{669};
 constexpr auto notRecycled = Text{1711};
 constexpr auto nameTooLong = Text{1740};
 constexpr auto totalsAreReset = Text{2255};
+constexpr auto stockIsReset = Text{2256};
 constexpr auto configurationIsGone = Text{2270};
 
 constexpr std::initializer_list<Text> validityFileMissingForUpload = {Text{583}, Text{584}, Text{635}};
@@ -137,13 +138,15 @@ void duplicate(ActionContext& context, const QString& sourceName) {
     return;
   // The copy is for another customer, who has sold nothing yet and has a stock of his own.
   bool hadTotals = false;
-  duplicateConfiguration(context.session, sourceName, copyName, [&hadTotals](const QString& folder) {
+  bool hadStock = false;
+  duplicateConfiguration(context.session, sourceName, copyName, [&](const QString& folder) {
     hadTotals = resetTotals(folder);
     for (const Database* const database : {&departments, &internalPlu, &barCodePlu})
-      resetStock(folder, *database);
+      hadStock = resetStock(folder, *database) || hadStock;
   });
-  if (hadTotals)
-    context.session.log.addToHistoryFile(texts[totalsAreReset], historyPathIn(configurationFolder(copyName)));
+  for (const auto& [wasReset, message] : {std::pair(hadTotals, totalsAreReset), {hadStock, stockIsReset}})
+    if (wasReset)
+      context.session.log.addToHistoryFile(texts[message], historyPathIn(configurationFolder(copyName)));
   endPendingAction(context);
 }
 

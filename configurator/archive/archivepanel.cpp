@@ -267,7 +267,7 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
   const int key = static_cast<QKeyEvent*>(event)->key();
   const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
   if (isEnter)
-    configurationList->keyboardSearch({});  // the list itself does not get this Enter
+    configurationList->endName();  // this Enter does not reach the list
   // If no configuration is picked, Enter and the arrow keys pick the first one. Without this, the down arrow would pick
   // the second one, because the first one already has the focus.
   if (selectedConfiguration().isEmpty() && !isEmpty() && (isEnter || key == Qt::Key_Down || key == Qt::Key_Up))

@@ -574,6 +574,7 @@ TEST(ArchivePanel, duplicatesNoStock) {
     EXPECT_EQ(withoutChecksum(platform::readFile(copy + '/' + name)), withoutChecksum(content)) << name.toStdString();
   }
   EXPECT_EQ(changedFiles, 3);
+  EXPECT_TRUE(readHistoryLines(copy).join(u'\n').contains("stock quantities are 0"));
   EXPECT_TRUE(isIntact(platform::RecordFile::load(datafiles::internalPlu.pathIn(copy)),
                        datafiles::internalPlu.defaultStampOffset));
 }

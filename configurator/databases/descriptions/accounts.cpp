@@ -86,7 +86,7 @@ constexpr FormatNumber numbers[] = {
 };
 
 constexpr Field fields[] = {
-    // caption          place   column availability         content
+    // caption          place   column availability         content, partner, row, sent
     {{Text{441}, "1"},  {0, 24},    2, alwaysOnRegister(2), firstLine, +4},
     {{Text{441}, "2"},  {24, 24},   3, {3},                 line},
     {{Text{442}},       {48, 16},   4, alwaysOnRegister(4), taxCode},

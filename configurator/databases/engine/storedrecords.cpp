@@ -23,7 +23,7 @@ bool sideFileExists(const Session& session, const Database& database) {
   return database.dataFile.sideFileExtension != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
-void resetStock(const QString& folder, const Database& database) {
+bool resetStock(const QString& folder, const Database& database) {
   const DataFile& dataFile = database.dataFile;
   const Field& stock =
       *std::ranges::find_if(database.fields, [](const Field& field) { return field.content.changesWithSales; });
@@ -31,7 +31,7 @@ void resetStock(const QString& folder, const Database& database) {
   // The new checksum would make a damaged file pass for an intact one.
   if (!isIntact(file, dataFile.defaultStampOffset) ||
       !hasField(formatFromHeader(database, file.at(0, database.headerLength())), stock))
-    return;
+    return false;
   const bool isInSideFile = stock.location.file == Location::File::Side;
   if (isInSideFile)
     file = RecordFile::loadOrEmpty(folder + '/' + dataFile.sideFileName());
@@ -43,10 +43,11 @@ void resetStock(const QString& folder, const Database& database) {
         !isBlankOrZero(storedText(stock, file.at(offset, database.fileLayout.recordLength))))
       file.setAt(offset + stock.location.offset, zero);
   if (file.content() == oldContent)
-    return;
+    return false;
   if (!isInSideFile)
     updateChecksum(file, dataFile.defaultStampOffset);
   file.save();
+  return true;
 }
 
 void markDownloadFailed(Record& record) {

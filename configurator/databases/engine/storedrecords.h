@@ -41,9 +41,9 @@ class StoredRecords {
 QString sideFilePath(const Session& session, const Database& database);
 bool sideFileExists(const Session& session, const Database& database);
 
-// Sets all stocks of departments or articles in a configuration to 0. If the data file is missing or damaged, or if its
-// register counts no stock, everything stays as it is.
-void resetStock(const QString& folder, const Database& database);
+// Sets all stocks of departments or articles in a configuration to 0. Returns whether any of them was not 0. If the
+// data file is missing or damaged, they stay as they are.
+bool resetStock(const QString& folder, const Database& database);
 
 // Marks a record that the register refused to report during the download. An upload takes from such a record only the
 // values that the user has typed into it since.

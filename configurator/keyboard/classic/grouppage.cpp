@@ -281,7 +281,7 @@ void GroupPage::assignFunction(Layer layer) {
   Q_EMIT assignmentRequested();
   const LayerControls& controls = layerControls[layer];
   const int index = controls.selectedKey;
-  controls.functionList->keyboardSearch({});  // after Enter, the user may type another name even if this one is missing
+  controls.functionList->keyboardSearch({});  // ends the typed name, as Enter does not reach the list
   // The user has chosen the selected item, not the current one. When the list gets the focus, Qt makes the first item
   // current without selecting it. This item stands for "no function", so the key would lose its function.
   const QListWidgetItem* const item = controls.functionList->selectedItems().value(0);
