@@ -252,30 +252,28 @@ int Grid::currentRow() const {
 }
 
 int Grid::currentColumn() const {
-  return qMax(0, currentIndex().column());
+  return currentIndex().isValid() ? hiddenColumn_.value_or(currentIndex().column()) : 0;
 }
 
 void Grid::setCurrentCell(int rowNumber, int column) {
-  const QModelIndex cell = model_->index(rowNumber - 1, column);
+  const bool isShown = column < model_->columnCount();
+  const QModelIndex cell = model_->index(rowNumber - 1, isShown ? column : firstKeyColumn_);
   if (!cell.isValid() && currentIndex().isValid()) {
     lastCell_ = currentIndex();
     wayBack_ = rowNumber < 1 ? MoveDown : MoveUp;
   }
   setCurrentIndex(cell);
+  hiddenColumn_ = isShown ? std::nullopt : std::optional(column);
 }
 
 void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> listOffset) {
   auto* const grid = qobject_cast<Grid*>(rowEditor.parentWidget()->window()->focusWidget());
   if (grid == nullptr)
     return;
-  std::optional<int> listColumn = grid->listColumn_;
-  if (!listColumn && listOffset)
-    listColumn = grid->currentColumn() + *listOffset;
-  const int column = listColumn.value_or(grid->currentColumn());
-  const int shownColumn = column < grid->model_->columnCount() ? column : 0;
-  grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1),
-                       qMax(shownColumn, grid->firstKeyColumn_));
-  grid->listColumn_ = listColumn;
+  const bool wasGoingOn = grid->isListGoingOn_;
+  const int column = grid->currentColumn() + (wasGoingOn ? 0 : listOffset.value_or(0));
+  grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1), qMax(column, grid->firstKeyColumn_));
+  grid->isListGoingOn_ = wasGoingOn || listOffset.has_value();
 }
 
 void Grid::setTopRow(int rowNumber) {
@@ -337,12 +335,15 @@ QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifier
 }
 
 void Grid::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
-  listColumn_.reset();
+  isListGoingOn_ = false;
+  if (current.column() != previous.column())
+    hiddenColumn_.reset();
   QTableView::currentChanged(current, previous);
 }
 
 void Grid::mousePressEvent(QMouseEvent* event) {
-  listColumn_.reset();
+  isListGoingOn_ = false;
+  hiddenColumn_.reset();
   QTableView::mousePressEvent(event);
 }
 
@@ -351,7 +352,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
   const int row = currentRow();
   const QPointer<Grid> self = this;
   if (hasCurrentCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-    Q_EMIT cellActivated(currentRow(), inputColumn());
+    Q_EMIT cellActivated(currentRow(), currentColumn());
   else if (hasCurrentCell && event->key() == Qt::Key_Space)
     clickCurrentCell(*event);
   else if (typesCharacter(*event))
@@ -360,7 +361,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     return QTableView::keyPressEvent(event);
   // If the row's editor has closed and not led on, the user has pressed Escape there. That ends his list.
   if (self && currentRow() == row && window()->isActiveWindow())
-    listColumn_.reset();
+    isListGoingOn_ = false;
 }
 
 // A letter that the user has composed, for example with a dead key, counts like one that has a key of its own.
@@ -371,7 +372,7 @@ void Grid::inputMethodEvent(QInputMethodEvent* event) {
 
 void Grid::clickCurrentCell(const QKeyEvent& event) {
   selectionModel()->select(currentIndex(), selectionCommand(currentIndex(), &event));
-  Q_EMIT cellClicked(currentRow(), inputColumn());
+  Q_EMIT cellClicked(currentRow(), currentColumn());
 }
 
 // The event is ignored if no slot has a use for the key, so that Qt passes it on to the window.
@@ -380,7 +381,7 @@ void Grid::emitCellTyped(QKeyEvent& event) {
     return event.ignore();
   const QPointer<Grid> self = this;
   const std::weak_ptr<QEvent> key = InputQueue::forward(event, window()->windowHandle());
-  Q_EMIT cellTyped(currentRow(), inputColumn());
+  Q_EMIT cellTyped(currentRow(), currentColumn());
   if (key.expired() || !self || window()->focusWidget() != this)
     return;
   InputQueue::discard(key);

@@ -22,19 +22,19 @@ class Grid : public QTableView {
   void setFrozenColumns(int count);
   void setColumnWidthTwips(int column, int width);  // 0 hides the column
 
-  int currentRow() const;                          // row of the store; 0: no cell is current
-  int currentColumn() const;                       // 0 also if no cell is current
-  void setCurrentCell(int rowNumber, int column);  // emits neither cellClicked() nor cellActivated()
-  void setTopRow(int rowNumber);                   // scrolls the row to the top
+  int currentRow() const;     // row of the store; 0: no cell is current
+  int currentColumn() const;  // 0 also if no cell is current
+  // Emits neither cellClicked() nor cellActivated(). For a column that the table does not show, the row's first cell
+  // that a key can reach looks current. But currentColumn() and the signals give the true column, until the user leaves
+  // it.
+  void setCurrentCell(int rowNumber, int column);
+  void setTopRow(int rowNumber);  // scrolls the row to the top
   // No key leads to the columns before this one, which show the number of the row, for example.
   void setFirstKeyColumn(int column) { firstKeyColumn_ = column; }
   // For the window in which the user edits a row: moves the current cell of the grid below to the row that the key
   // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over:
-  // only the up arrow leads back to the last row.
-  // listOffset is the distance from the current column to that of the list that the user types, or nullopt if the row
-  // does not tell it. The first row that tells it decides for the whole list. If the table does not show the list's
-  // column, the first cell that a key can reach becomes current: the rest of an interrupted list must not overwrite the
-  // last field that is shown.
+  // only the up arrow leads back to the last row. listOffset counts from the current column to that of the list that
+  // the user types; nullopt if the row does not tell it. The first row that tells it decides for the whole list.
   static void leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> listOffset = {});
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the colour that the row or cell had.
@@ -68,16 +68,16 @@ class Grid : public QTableView {
  private:
   class Model;
   class FrozenView;
-  int inputColumn() const { return listColumn_.value_or(currentColumn()); }  // for what the user types next
   void clickCurrentCell(const QKeyEvent& event);
   void emitCellTyped(QKeyEvent& event);
   void placeFrozenView();
   Model* model_;
   FrozenView* frozenView_;
   int firstKeyColumn_ = 0;
-  std::optional<int> listColumn_;   // of the list with which leadOn() has led to the current cell
-  QPersistentModelIndex lastCell_;  // current before the user left the table at its end or its beginning
-  CursorAction wayBack_ = MoveUp;   // leads from there to lastCell_
+  std::optional<int> hiddenColumn_;  // the current column, if the table does not show it
+  bool isListGoingOn_ = false;       // leadOn() has led here from a row that tells the column of the user's list
+  QPersistentModelIndex lastCell_;   // current before the user left the table at its end or its beginning
+  CursorAction wayBack_ = MoveUp;    // leads from there to lastCell_
 };
 
 }  // namespace platform

@@ -228,8 +228,8 @@ void AccessKeyWindow::handleCloseRequest() {
     dismiss();
 }
 
-// Enter and the up and down arrows apply the key and lead to another one, to the field of the user's list. He may have
-// clicked on another one: the type, the code and mostly the department are not typed.
+// Enter and the up and down arrows apply the key and lead to another one. This opens in the field of the user's list,
+// which need not be the one that he has clicked: the type, the code and mostly the department are not typed.
 void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape && undoTyping(focusWidget()))
     return;

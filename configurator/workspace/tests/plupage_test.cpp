@@ -610,33 +610,48 @@ TEST(PluTab, FindsAndShowsTheLastOfFiftyThousandPlus) {
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
 }
 
-// So many PLUs have no column for their departments. The user types these all the same, in the rows' editor. As soon as
-// his list is interrupted, what he types is a code to search for.
+// So many PLUs have no column for their departments. The user types these all the same, in the rows' editor. He skips a
+// row, looks at the next one, and goes on with his list there.
 TEST(PluTab, GoesOnWithAListInAFieldThatTheTableDoesNotShow) {
-  constexpr int firstRow = 5;
+  constexpr int firstRow = 5, skippedRow = 7, lastRow = 9;
   ShopOffline desk;
   desk.fillUpTo(16'401);
   Tab tab(desk);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
   platform::Grid& grid = *tab.page.grid;
+  const Plu copiedPlu = tab.page.pluList().plu(firstRow);
   grid.setCurrentCell(firstRow, PluGrid::DescriptionColumn);
   grid.setFocus();
   platform::testing::sendKey(Qt::Key_Return);
   for (int field = name; field < department; ++field)
     platform::testing::sendKey(Qt::Key_Tab, "\t");
-  for (const char* const number : {"2", "3", "4"}) {
-    platform::testing::sendText(number);
+  for (int row = firstRow; row <= lastRow; ++row) {
+    if (row == skippedRow) {
+      EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == skippedRow; }));
+      for (const int key : {Qt::Key_Down, Qt::Key_Return, Qt::Key_Escape, Qt::Key_Return})
+        platform::testing::sendKey(key);
+      continue;
+    }
+    platform::testing::sendText("2");
     platform::testing::sendKey(Qt::Key_Return);
   }
-  EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == firstRow + 3; }));
-  for (int row = firstRow; const char* const number : {"2", "3", "4"})
-    EXPECT_EQ(tab.page.pluList().plu(row++).texts[pluField::department].trimmed(), number);
+  EXPECT_TRUE(platform::testing::waitFor([&grid] { return grid.currentRow() == lastRow + 1; }));
+  for (int row = firstRow; row <= lastRow; ++row) {
+    QStringList texts = copiedPlu.texts;
+    if (row != skippedRow)
+      texts[pluField::department] = "2";
+    EXPECT_EQ(tab.page.pluList().plu(row).texts.join(u'|').remove(u' '), texts.join(u'|').remove(u' ')) << row;
+  }
 
-  const QString oldPrice = cell(grid, firstRow + 4, priceColumn);
-  platform::testing::sendKey(Qt::Key_Down);
+  // After a search, what he types is another code to search for.
+  const QString code = cell(grid, lastRow + 1, PluGrid::CodeColumn);
+  platform::focusAndSelect(*tab.page.searchBar->codeEdit);
+  platform::testing::sendText(code);
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return !tab.page.rowLabel->text().isEmpty(); }));
+  grid.setFocus();
   platform::testing::sendText("5");
   EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.searchBar->codeEdit->text() == "5"; }));
-  EXPECT_EQ(cell(grid, firstRow + 4, priceColumn), oldPrice);
 }
 
 TEST(PluTab, SelectsTheCodeToBeTypedOverWhenNoFurtherPluHasIt) {
