@@ -83,7 +83,7 @@ QModelIndex NameView<View>::findNextName(const QString& letter) const {
 
 template <typename View>
 void NameView<View>::select(const QModelIndex& index) {
-  this->scrollTo(index);  // Qt itself does not scroll to an item that has been the current one before
+  this->scrollTo(index);  // Qt itself does not scroll if the item is already the current one
   this->setCurrentIndex(index);
 }
 
@@ -94,10 +94,12 @@ void NameView<View>::keyPressEvent(QKeyEvent* event) {
   const bool isStep = key >= Qt::Key_Home && key <= Qt::Key_PageDown;  // the arrow keys lie between them
   if (key == Qt::Key_Backspace && !typedName_.isEmpty())
     return keyboardSearch(std::exchange(typedName_, {}).chopped(1));
+  if (isEnter && isNameMissing()) {
+    typingPause_ = {};  // the next letter begins another name, but Backspace still corrects this one
+    return QApplication::beep();
+  }
   if (isEnter || isStep)
     endName();
-  if (isEnter && isNameMissing())
-    return QApplication::beep();
   if (key == Qt::Key_Space && isTyping())
     return keyboardSearch(event->text());
   View::keyPressEvent(event);

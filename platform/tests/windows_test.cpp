@@ -1732,6 +1732,7 @@ TEST(NameLists, FindATypedNameOrNone) {
       {"BOUTIQUE", "x\b", ""},
       {"BOUTIQUE", "x\r", ""},
       {"", "xyz\rhotel", "HOTEL"},
+      {"", "hotek\r\bl", "HOTEL"},
       {"", "hotel\rcuba", "CUBA"},
       {"", "hotel\r\b", "HOTEL"},
   };
