@@ -9,6 +9,8 @@
 #include <QPointer>
 #include <QScrollBar>
 #include <QWheelEvent>
+#include <algorithm>
+#include <array>
 #include <memory>
 #include <utility>
 
@@ -328,6 +330,9 @@ QModelIndex Grid::indexAt(const QPoint& position) const {
 }
 
 QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
+  constexpr std::array actionsWithinColumn{MoveUp, MoveDown, MovePageUp, MovePageDown};
+  if (std::ranges::find(actionsWithinColumn, action) == actionsWithinColumn.end())
+    hiddenColumn_.reset();
   if (!currentIndex().isValid() && lastCell_.isValid())
     return action == wayBack_ ? QModelIndex(lastCell_) : QModelIndex();
   const QModelIndex cell = QTableView::moveCursor(action, modifiers);
@@ -336,8 +341,6 @@ QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifier
 
 void Grid::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
   isListGoingOn_ = false;
-  if (current.column() != previous.column())
-    hiddenColumn_.reset();
   QTableView::currentChanged(current, previous);
 }
 

@@ -24,9 +24,9 @@ class Grid : public QTableView {
 
   int currentRow() const;     // row of the store; 0: no cell is current
   int currentColumn() const;  // 0 also if no cell is current
-  // Emits neither cellClicked() nor cellActivated(). For a column that the table does not show, the row's first cell
-  // that a key can reach looks current. But currentColumn() and the signals give the true column, until the user leaves
-  // it.
+  // Emits neither cellClicked() nor cellActivated(). For a column that the store lacks, the row's first cell that a key
+  // can reach looks current. But currentColumn() and the signals give the requested column, until the user clicks or
+  // moves to the side.
   void setCurrentCell(int rowNumber, int column);
   void setTopRow(int rowNumber);  // scrolls the row to the top
   // No key leads to the columns before this one, which show the number of the row, for example.
@@ -74,7 +74,7 @@ class Grid : public QTableView {
   Model* model_;
   FrozenView* frozenView_;
   int firstKeyColumn_ = 0;
-  std::optional<int> hiddenColumn_;  // the current column, if the table does not show it
+  std::optional<int> hiddenColumn_;  // the current column, if the store lacks it
   bool isListGoingOn_ = false;       // leadOn() has led here from a row that tells the column of the user's list
   QPersistentModelIndex lastCell_;   // current before the user left the table at its end or its beginning
   CursorAction wayBack_ = MoveUp;    // leads from there to lastCell_

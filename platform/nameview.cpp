@@ -15,8 +15,8 @@ bool isSpecial(QChar character) {
 }
 
 // Returns the typed text as it may stand in a name without special characters: accents are dropped, and "_" replaces
-// each other special character. At the end of the text, special characters are dropped, too: an apostrophe may stand
-// for an accent.
+// each other special character. Special characters at the end of the text are dropped, too: there, an apostrophe mostly
+// stands for an accent.
 QString plainName(const QString& typedText) {
   QString name = typedText.normalized(QString::NormalizationForm_D);
   name.removeIf([](QChar character) { return character.isMark(); });
@@ -93,7 +93,7 @@ void NameView<View>::keyPressEvent(QKeyEvent* event) {
   const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
   const bool isStep = key >= Qt::Key_Home && key <= Qt::Key_PageDown;  // the arrow keys lie between them
   if (key == Qt::Key_Backspace && !typedName_.isEmpty())
-    return keyboardSearch(std::exchange(typedName_, {}).chopped(1));
+    return keyboardSearch(std::exchange(typedName_, {}).chopped(1));  // replaces the name, as typedName_ is now empty
   if (isEnter && isNameMissing()) {
     typingPause_ = {};  // the next letter begins another name, but Backspace still corrects this one
     return QApplication::beep();

@@ -14,8 +14,8 @@ class NameView : public View {
  public:
   using View::View;
 
-  // Selects the first item that begins with the typed letters, or no item. The same letter again and again leads from
-  // item to item.
+  // Selects the first item that begins with the typed text, or else with this text without accents and special
+  // characters. If there is none, no item is selected. The same letter again and again leads from item to item.
   void keyboardSearch(const QString& text) override;
   void endName() { keyboardSearch({}); }  // the next letter begins another name
   void reset() override;                  // for new items: forgets the letters, too
@@ -34,7 +34,7 @@ class NameView : public View {
   void select(const QModelIndex& index);
 
   QString typedName_;
-  bool isMissing_ = false;      // the last search has found no item
+  bool isMissing_ = false;      // no item fits the typed name
   QDeadlineTimer typingPause_;  // a letter that comes later begins another name
 };
 

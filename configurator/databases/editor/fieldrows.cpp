@@ -331,7 +331,8 @@ std::optional<int> FieldRows::listOffset(int clickedColumn) const {
       continue;
     if (column == clickedColumn)
       return 0;
-    offset = offset.value_or(column - clickedColumn);
+    if (!offset)
+      offset = column - clickedColumn;
   }
   return offset;
 }

@@ -40,8 +40,8 @@ class FieldRows : public QWidget {
   void focusFirstInput();
   // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
-  // Returns how many columns of the workspace lie between the one that the user has clicked and the one of his list, in
-  // which he goes on in the next row. nullopt: this row does not tell the column of his list.
+  // Returns the column of the workspace in which the user's list goes on in the next row, counted from the one that he
+  // has clicked. Negative: it lies on the left. nullopt: this row does not tell the column of his list.
   std::optional<int> listOffset(int clickedColumn) const;
   std::vector<Entry> entries() const;  // one for each field
   // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
@@ -63,7 +63,7 @@ class FieldRows : public QWidget {
   InputState inputStateOf(const Field& field) const;
   void showOldValue(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& fault);
-  Input* inputAt(int column) const;  // of the workspace; null: the column has no input
+  Input* inputAt(int column) const;  // null: this column of the workspace has no input
   // If the input is null or disabled, no other one gets the focus: what the user types then has no effect, so that it
   // does not get into another field.
   void focus(const Input* input);

@@ -643,7 +643,10 @@ TEST(PluTab, GoesOnWithAListInAFieldThatTheTableDoesNotShow) {
     EXPECT_EQ(tab.page.pluList().plu(row).texts.join(u'|').remove(u' '), texts.join(u'|').remove(u' ')) << row;
   }
 
-  // After a search, what he types is another code to search for.
+  // After a step to the side or a search, what he types is a code to search for.
+  platform::testing::sendKey(Qt::Key_Home);
+  platform::testing::sendText("7");
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.searchBar->codeEdit->text() == "7"; }));
   const QString code = cell(grid, lastRow + 1, PluGrid::CodeColumn);
   platform::focusAndSelect(*tab.page.searchBar->codeEdit);
   platform::testing::sendText(code);
