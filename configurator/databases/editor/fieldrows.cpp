@@ -317,22 +317,26 @@ Input* FieldRows::inputAt(int column) const {
 }
 
 // The list is in the field that the user has clicked, if he has filled it, and otherwise in the one into which he has
-// typed first. But if the clicked field takes numbers, a text on its left is only a correction.
+// typed first. But if he has begun with a number, by a click or by typing, a text on its left is only a correction.
 std::optional<int> FieldRows::listOffset(int clickedColumn) const {
   const auto holdsText = [this](int column) {
     return std::ranges::find(context_.database.fields, column, &Field::column)->content.isText;
   };
-  const bool takesNumbers = canBeFilled(inputAt(clickedColumn)) && !holdsText(clickedColumn);
+  const bool hasClickedNumber = canBeFilled(inputAt(clickedColumn)) && !holdsText(clickedColumn);
+  int numberColumn = hasClickedNumber ? clickedColumn : 0;  // 0: he has not begun with a number
   std::optional<int> offset;
   for (const Input* input : typedInputs_) {
     const int column = Field::FirstColumn + static_cast<int>(std::ranges::find(inputs, input) - inputs.begin());
-    const bool isCorrection = takesNumbers && column < clickedColumn && holdsText(column);
-    if (isEmpty(input) || isCorrection)
+    const bool isText = holdsText(column);
+    if (isEmpty(input) || (isText && column < numberColumn))
       continue;
     if (column == clickedColumn)
       return 0;
-    if (!offset)
+    if (!offset) {
       offset = column - clickedColumn;
+      if (!isText)
+        numberColumn = column;
+    }
   }
   return offset;
 }

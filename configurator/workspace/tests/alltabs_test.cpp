@@ -513,6 +513,25 @@ TEST(Accounts, OfAPenDriveTakeAListThatPassesALockedOne) {
   EXPECT_EQ(customers.table.cells.text(2, column::description), "BIANCHI");
 }
 
+// The user types a customer's credit limit first. But his list is in the text on the right of it, on which he has
+// clicked.
+TEST(Accounts, TakeAListOfTextsBesideANumber) {
+  constexpr int creditLimit = 5, infoC = 13;
+  WorkspaceDesk shop(Storing::Files);
+  WorkspaceWindow& window = shop.open();
+  platform::Grid& grid = *page(window, customerAccounts).grid;
+  QTimer::singleShot(0, &window, [&window] {
+    auto* const editor = window.findChild<RecordWindow*>();
+    for (const int column : {creditLimit, infoC})
+      QTest::keyClicks(editor->fieldRows->newValueEdits.at(std::size_t(column - Field::FirstColumn)), "1");
+    QTest::keyClick(editor, Qt::Key_Return);
+  });
+  grid.setCurrentCell(2, infoC);
+  QTest::keyClick(&grid, Qt::Key_Return);
+  EXPECT_EQ(grid.currentRow(), 3);
+  EXPECT_EQ(grid.currentColumn(), infoC);
+}
+
 // Accounts of this model are never sent back to the register.
 TEST(Accounts, OfSomeModelsCanBeChangedOnlyOnTheRegister) {
   constexpr auto changesOnlyOnRegister = Text{2160};
