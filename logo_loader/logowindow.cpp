@@ -375,8 +375,6 @@ void LogoWindow::uploadPicture() {
   else
     warn(texts_, texts_.withResult(uploadError, result), Icon::None);
   finishUpload(result);
-  if (result == 0)
-    uploadButton->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
 
 // Returns false, after a message, if the register does not accept an upload.
@@ -476,6 +474,8 @@ void LogoWindow::finishUpload(devices::ResultCode uploadResult) {
   } else {
     refreshCounts();
   }
+  if (uploadResult == 0)
+    uploadButton->clearFocus();  // otherwise pressing Enter again would upload the open picture, perhaps a second time
 }
 
 }  // namespace logo_loader

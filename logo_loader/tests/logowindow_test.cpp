@@ -621,7 +621,9 @@ TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingAgainBehindAQrCode) {
   folder.write("Logo.bim", rasterFile("\x55", 8, 1));
   openFile("Logo.bim");
   enterAndConfirmQrText("www.shop.com");
+  logoWindow().uploadButton->setFocus();
   uploadSucceeds();
+  EXPECT_FALSE(logoWindow().uploadButton->hasFocus()) << "another Enter would load the logo, too";
   uploadSucceeds();
   EXPECT_EQ(registersPictures().back().raster, "\x55");
 
