@@ -321,12 +321,13 @@ bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
     detailFrame->toggleSizeVisibility();
     return true;
   }
-  // If the user types a character while the focus is on the page of keys, the editor of the selected key opens and
-  // receives the character.
+  // If the user types a character on a key of the page, the key's editor opens and receives the character. The arrow
+  // keys only move the focus, so the key must be selected first.
   const bool isCommand = event->modifiers().testAnyFlags(Qt::ControlModifier | Qt::AltModifier);
   const QString character = event->text().trimmed();
   if (!keyGrid->isAncestorOf(focusWidget()) || isCommand || character.isEmpty() || !character.front().isPrint())
     return false;
+  static_cast<ColourButton*>(focusWidget())->click();
   editButton->click();
   if (editPanel->isVisible())
     platform::typeInto(*focusWidget(), *event);

@@ -420,15 +420,23 @@ QString codeAndText(const TouchUser& user) {
   return user.functionFrame->codeEdit->text() + ' ' + user.functionFrame->textEdit->text();
 }
 
-// The first character opens the key, and all of them go to its text.
+// The first character opens the key, and all of them go to its text. An arrow key moves the focus to the next key, but
+// does not select it.
 TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(user.editor));
+  const auto type = [&user](const std::string& text) {
+    for (const char character : text)
+      QTest::keyClick(user.editor->focusWidget(), character);
+    press(user.editor->focusWidget(), {Qt::Key_Return});
+  };
   user.select(sconto);
-  for (const char character : std::string("MENO 10"))
-    QTest::keyClick(user.editor->focusWidget(), character);
-  press(user.editor->focusWidget(), {Qt::Key_Return});
+  type("MENO 10");
+  press(user.editor->focusWidget(), {Qt::Key_Right});
+  type("EC");
   EXPECT_EQ(user.caption(sconto), "MENO 10");
+  EXPECT_EQ(user.caption(contanti), "EC");
 }
 
 // In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo. Enter in the list chooses the function
