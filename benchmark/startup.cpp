@@ -41,9 +41,9 @@ double timeToPainting(const std::unique_ptr<QProcess>& process, int processor) {
 
 }  // namespace
 
-// Returns the median of the ratios between a start of the program and the start of the empty window right after it. The
-// fastest starts would make a worse measure: a few starts of the empty window are far faster than all others, and not
-// every measurement has one.
+// Returns the median of many ratios. Each ratio is the time of a start of the program, divided by the time of the start
+// of the empty window right after it. The ratio between the fastest starts would be less reliable: a few starts of the
+// empty window are far faster than all others, and not every run of the benchmark includes such a start.
 double startUpToEmptyWindowRatio(const trial::Program& program) {
   static trial::Installation installation;
   installation.startSimulator();

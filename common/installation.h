@@ -12,10 +12,11 @@ QString portSettingsPath();      // TolvIta.ini
 // Sets the language of the buttons in boxes and of the texts of run-time errors. An unknown code changes nothing.
 void setMessageLanguage(const QString& languageCode);
 
-// Both functions return the whole text of a file, TolvLang.ini or TolvIta.ini, for tools that parse it themselves. If
-// the file cannot be read, the text is empty, and readPortSettingsTextOrWarn() also shows a warning with the product's
-// name in its title.
+// Returns the whole text of TolvLang.ini, for tools that parse it themselves. Returns an empty text if the file cannot
+// be read.
 QString readLanguageSettingsText();
+// Returns the whole text of TolvIta.ini in the same way. If the file cannot be read, also shows a warning with the
+// product's name in its title.
 QString readPortSettingsTextOrWarn(const QString& languageCode, const QString& product);
 
 }  // namespace common

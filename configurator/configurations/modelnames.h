@@ -6,8 +6,9 @@
 // that registers of this model report, such as "KRV 2090".
 namespace configurator {
 
-// Returns the model's name in capitals. For example, "Velmora 240" and the reported name "KRV 2090" both become
-// "VELMORA 240". A reported name that stands for two models, such as "KRV4100", is not replaced by a model's name.
+// Returns the model's name in capitals: "Velmora 240" becomes "VELMORA 240". If `nameInFile` is the name that registers
+// report, it is replaced by the name of their model: "KRV 2090" becomes "VELMORA 240", too. A reported name that two
+// models share, such as "KRV4100", is only put in capitals.
 QString modelNameInCapitals(const QString& nameInFile);
 
 // Whether `model` can use a data file that names the model `nameInFile`. Some models can also use the files of another

@@ -361,8 +361,9 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   saveFiles(session, &validityFile);
 }
 
-// Updates the number of PLUs in the header, and the memory that they need on the register. This memory is checked
-// before an upload. It grows in proportion if PLUs were added to a file that had some already.
+// Updates the number of PLUs in the header, and the amount of memory that the PLUs take on the register. The check
+// before an upload needs this amount. If PLUs were added to a file that had some already, the amount grows in
+// proportion to the number of PLUs.
 void PluFiles::updateHeader() {
   Record header = dataFile_.record(1, pluRecordLength);
   const qint64 oldCount = platform::leadingInteger(paddedTextAt(header, pluHeader::pluCount));

@@ -45,8 +45,8 @@ class PluFiles : public PluStorage {
   bool hasSideFile() const { return sideFile_.has_value(); }
   // How much memory the PLUs take on the register, as reported for a download. 0: unknown
   double memoryUsed() const;
-  // The same for the check before an upload, without the deleted PLUs. If the memory is unknown, returns the least that
-  // the PLUs can take.
+  // How much memory the register needs for the PLUs, without the deleted ones. This is for the check before an upload.
+  // If memoryUsed() is unknown, returns the least memory that the PLUs can take.
   double memoryNeeded() const;
 
   int recordCount() const override { return count_; }

@@ -9,9 +9,9 @@
 
 namespace configurator {
 
-// Lists the PLUs of a configuration, so that the user can choose some of them: the PLUs of the selected rows, unless
-// they are deleted or have no code. A click selects a row or takes it out of the selection. Shift, dragging and Ctrl+A
-// select many rows at once.
+// Lists the PLUs of a configuration, so that the user can choose the PLUs to send. He chooses a PLU by selecting its
+// row. A PLU that is deleted or has no code cannot be sent, so it does not count as chosen even if its row is selected.
+// A click selects a row or takes it out of the selection. Shift, dragging and Ctrl+A select many rows at once.
 class ChoiceGrid : public PluGrid {
   Q_OBJECT
 

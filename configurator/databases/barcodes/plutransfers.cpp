@@ -125,9 +125,10 @@ class PluCursor {
                     : seekBeforeFirstPlu(session_).code() == pluMissing;
   }
 
-  // Called when the register refuses to report the next PLU with another code than pluMissing. The list has ended if
-  // the register refuses the question after that, too, or starts over with its first PLU. If no PLU has arrived yet,
-  // the register may just be busy, so the list only counts as empty if it takes no memory.
+  // Called when the register refuses to report the next PLU, but its error code is not pluMissing. If PLUs have arrived
+  // already, the register is asked once more: the list has ended if the register refuses again or starts over with its
+  // first PLU. If no PLU has arrived yet, the register may just be busy. The list then only counts as ended if the
+  // register's memory for PLUs is empty.
   bool hasListEnded() {
     if (!lastKey_)
       return isPluMemoryEmpty(session_);

@@ -53,8 +53,8 @@ int maxDescriptionLength(const RecordContext& context);
 InputState hiddenIfDescriptionUnsupported(const RecordContext& context);  // hides a description if its length is 0
 InputState disabledWithoutPromotions(const RecordContext& context);
 
-// For a field that exists if its width, the format number at `positionInFormat`, is at least 1. In a file, the width
-// must also not exceed maxValueInFile.
+// For a field whose width is the format number at `positionInFormat`. The field exists if this width is at least 1. In
+// a file, the width must also not exceed maxValueInFile.
 constexpr Availability width(int positionInFormat, int maxValueInFile) {
   return {positionInFormat, 1, maxValueInFile};
 }

@@ -61,7 +61,8 @@ int decimalsOfValue(const RecordContext& context) {
 }
 
 // Whether the file has only discounts and mark-ups with percentages, while the register also has those with amounts.
-// A file with percentages only can be uploaded to this register, so the numbers of types and records are not compared.
+// Such a file can be uploaded to this register, so compareFormats() then does not compare the numbers of types and
+// records.
 bool onlyRegisterHasAmounts(const Format& configurationFormat, const Format& registerFormat) {
   return configurationFormat.counts[0] == percentageTypeCount && registerFormat.counts[0] == namedTypeCount;
 }

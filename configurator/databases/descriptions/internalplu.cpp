@@ -20,8 +20,8 @@ constexpr Content name =
 constexpr Content department{.check = checkRequiredLink, .maxNumber = maxDepartment, .hint = maxHint};
 
 constexpr auto numbers = numbersInPluFormat(Text{747});
-// The editor's page about the database's format lists the first twelve entries of `numbers` in this order. 1 is the
-// first entry.
+// Positions in `numbers`, counted from 1. The editor's page about the database's format lists these sizes, such as the
+// length of the description, in this order. It leaves out the other sizes in `numbers`.
 constexpr int listedNumbers[] = {1, 2, 3, 4, 7, 5, 6, 8, 9, 10, 11, 12};
 
 // clang-format off

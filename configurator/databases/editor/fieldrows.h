@@ -78,8 +78,8 @@ class FieldRows : public QWidget {
   std::vector<Input*> typedInputs_;
   Input* startInput_ = nullptr;      // in which the user has begun with the shown record; null: he has not begun yet
   Input* lastStartInput_ = nullptr;  // the startInput_ of the last record that had one
-  // What can still change startInput_: any move of the focus by the user, a click only, or nothing until the next
-  // record.
+  // The next record gets the focus in startInput_. StartChange says how the user can change startInput_ until then.
+  // Move: by typing or clicking into another input, or with the Tab key. Click: by typing or clicking. None: in no way.
   enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;
 };
 

@@ -85,8 +85,9 @@ class LinkTypePicker : public Picker {
     listNumbersUpTo(numberPicker_->choiceBox, type == nullptr ? 0 : type->listedCount);
   }
 
-  // A type gets the number that the user has chosen, also if he chose the number before the type. If the type does not
-  // have this number, or if he chose none, the type gets the number 1.
+  // Called when the user has chosen the type of a link. The link gets the number that he has chosen, even if he chose
+  // the number before the type. If he has chosen no number, or if the type does not have this number, the link gets the
+  // number 1.
   void updateNumberForType() {
     chosenType_ = choiceBox.text();
     const bool isLink = !text().isEmpty() && !removesLink(text());

@@ -40,7 +40,8 @@ class RecordWindow : public platform::Window {
   FormatPage* formatPage = nullptr;
 
   const RecordContext& context() const { return context_; }
-  // The window then opens with the focus in the field of this workspace column, else in the first field.
+  // Sets which field gets the focus when the window opens: the field in this column of the workspace. Without this
+  // call, the first field that can be changed gets the focus.
   void setInitialColumn(int column) { initialColumn_ = column; }
 
  Q_SIGNALS:

@@ -272,8 +272,8 @@ struct EditorDescription {
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Warning};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
-    // Suffix of the line in the main window's list that says why the editor did not open, for example "(PRM)":
-    // - null: the usual one, ReportTexts::failureSuffix
+    // Suffix of a line in the main window's list, for example "(PRM)". The line says why the editor did not open.
+    // - null: the usual suffix, ReportTexts::failureSuffix
     // - "": the list gets no line
     // If the register does not answer, the line is always written, with the usual suffix.
     const char* failureSuffix = nullptr;

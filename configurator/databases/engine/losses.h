@@ -37,9 +37,9 @@ Finding findBalances(Session& session, const Database& database, bool hasOtherRe
 // Looks for any record on the register that has content. For a database that an upload clears, but does not send.
 Finding findRecords(Session& session, const Database& database);
 
-// Looks for records that an upload would delete on the register, because the open configuration has none.
-// `isCleared`: whether the upload clears the database before it sends the file. restoredRecords has the addresses of
-// records that the register gets back after the upload: these do not count.
+// Looks for records that an upload would delete on the register because the database is empty in the open
+// configuration. `isCleared`: whether the upload clears the database before it sends the file. restoredRecords has the
+// addresses of records that the register gets back after the upload: these do not count.
 Finding findRecordsOnlyOnRegister(Session& session, const Database& database, bool isCleared,
                                   const QStringList& restoredRecords);
 

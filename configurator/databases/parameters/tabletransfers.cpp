@@ -107,8 +107,8 @@ class TableTransfer {
     return table_.valueFormat.joinForUpload(cells);
   }
 
-  // Reports the rows in which the register keeps its own values, because these values may come from another shop.
-  // Nothing is reported if the register and the configuration belong to the same shop.
+  // Reports the rows in which the register keeps its own values after the upload. The user is told because these values
+  // may come from another shop. If the register and the configuration belong to the same shop, nothing is reported.
   void reportKeptRows(const QStringList& keptRows) {
     // compareShopWithRegister() recognises the shop by the header that the register prints on its receipts. An upload
     // replaces this header only after the tables, so the register still has the header of its shop.
