@@ -40,7 +40,8 @@ class InputQueue {
   // For a user who has answered a message box twice: discards the keys that answer a box, up to the first other input.
   static void discardFurtherAnswers();
 
-  // Handles all events. Input does not wait for the pauses that began before this call.
+  // Delivers the waiting input at once, even while a Pause exists, and handles all other events. Only a Pause that
+  // begins during this call makes input wait again.
   static void deliverInSpiteOfPauses();
 };
 

@@ -35,8 +35,9 @@ int scaledTime(int milliseconds);
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
 [[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
 
-// Returns the time until which a mouse press may be the second click of a double click that started this program, and
-// not meant for it. The time lies in the past if the program was not started by runProgram().
+// Returns the time until which a mouse press may still belong to the double click that started this program. The first
+// click was enough to start it, so such a press is not meant for this program. The time lies in the past if the program
+// was not started by runProgram().
 QDeadlineTimer launchClickDeadline();
 
 }  // namespace platform

@@ -39,7 +39,8 @@ class Window : public QMainWindow {
   bool isBusy() const { return busy_; }
   bool isOpen() const { return state_ == State::Open; }  // false as soon as it is closing
   bool isHandlingCloseRequest() const { return isHandlingCloseRequest_; }
-  // Returns the suite's window that the user closes with a request to `handle`. Null if the program itself closes it.
+  // For a close event that `handle` receives: returns the window that the user wants to close. Null: the event comes
+  // from closeWithoutAsking(), or `handle` does not belong to a visible Window.
   static Window* windowToClose(QWindow& handle);
   void setVisible(bool visible) override;
   // Returns the window in which the user works while this one takes no input: the newest modal window, or a window that

@@ -43,7 +43,8 @@ CopyWindow::CopyWindow(Session& session, QWidget* parent)
   setContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
   connect(sourceList, &platform::PickList::picked, this, &CopyWindow::showSource);
-  // The former source is no longer chosen, even if the user has only marked another one or typed a name in vain.
+  // The user chooses a source with a click or Enter. Arrow keys and typed letters only change the selection, and the
+  // former source then no longer counts as chosen. Otherwise a source that is not selected could be copied.
   connect(sourceList, &QListWidget::itemSelectionChanged, this, [this] {
     sourceEdit->clear();
     detailsList->clear();

@@ -12,8 +12,8 @@ class ExchangeJob {
  public:
   ExchangeJob(Session& session, platform::Window& window, ReportList& report);
 
-  // Exports the configuration to a folder of its name within the chosen one. If the chosen folder is itself an earlier
-  // export of this configuration, replaces that export.
+  // Exports the configuration to a subfolder of `chosenFolder` that has the configuration's name. If `chosenFolder`
+  // itself has this name and holds a configuration, it counts as an earlier export, which the new one replaces.
   void exportTo(const QString& chosenFolder, const QString& configurationName);
   void importFrom(const QString& sourceFolder, const QString& targetConfiguration);
 

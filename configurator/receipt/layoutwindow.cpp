@@ -234,8 +234,9 @@ bool LayoutWindow::wasEditorOpenedFromMenu() const {
          currentEditor_ == preBillEditor;
 }
 
-// Gets the keys for which no control has a use. Behind a line that was ended with Enter, the user types the next one. A
-// second Enter leaves that line as it is.
+// Gets the keys for which no control has a use. After the user has ended a header or courtesy line with Enter, the text
+// that he types next goes to the line below. If he presses Enter again instead, the line below stays as it is, and the
+// text goes to the line after it.
 void LayoutWindow::keyPressEvent(QKeyEvent* event) {
   const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
   if (isEnter && currentEditor_ != nullptr) {

@@ -13,7 +13,8 @@ namespace {
 
 constexpr QChar separator = u';';
 
-// Where the fields stand in a line. 0: the line has no such field, because position 0 always has the identifier.
+// The positions of the fields in a line, counted from 0. Position 0 always has the identifier, so 0 is free to mean
+// that the line has no such field.
 struct Columns {
   qsizetype fieldCount;
   qsizetype value;

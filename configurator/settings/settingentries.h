@@ -55,9 +55,9 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
 // Checks the new values and sets the fault of each entry. Returns true if a value is wrong. If all values are right,
 // the new numbers get the form in which they are stored.
 bool findFaults(const Session& session, SettingEntries& entries);
-// Fills each empty text box with the value that the register or the file has, so that the user sees the value that the
-// setting keeps. If the setting is a text and the user has deleted the suggested text, the box stays empty, because he
-// wants an empty text.
+// Fills each empty text box with the value that the register or the file has. An empty box leaves its setting
+// unchanged, and the filled box shows the user which value stays. There is one exception: if the setting is a text and
+// the user has deleted this value from the box, the box stays empty, because he wants an empty text.
 void fillEmptyBoxes(SettingEntries& entries);
 
 }  // namespace configurator

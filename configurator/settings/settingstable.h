@@ -37,8 +37,9 @@ struct Setting {
   ParameterKind kind;
   int id;
   Page page;
-  // The settings of a page stand in the order of their positions, from top to bottom. Flags are sorted apart and stand
-  // below all other settings. On the pages of reports and of descriptive lines, `position` also tells the column.
+  // Where the setting stands on its page. Most pages list their settings from top to bottom in the order of `position`,
+  // with the flags below all other settings. The pages of reports and of descriptive lines have several columns, and
+  // each column has consecutive positions from top to bottom.
   int position;
   Caption caption;
   quint32 rules = 0;

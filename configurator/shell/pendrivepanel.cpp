@@ -173,7 +173,9 @@ bool PenDrivePanel::writeBackOrDiscard() {
     platform::boxes::critical(texts.lines({folderOnDrive, wasNotFound}) + "\n\n" + texts[words::wasCancelled]);
     return false;
   }
-  // The folder changes for this attempt only. If it fails, the user may insert another drive before the next one.
+  // `folder` may belong to another pen drive than the one that the user has opened. So it replaces
+  // session_.penDriveFolder only during this attempt to write. If the attempt fails, the next attempt looks for the
+  // original folder again.
   const QScopedValueRollback<QString> rollback(session_.penDriveFolder, folder);
   static constexpr int presetError = -2;
   const auto write = [this](Direction direction) {

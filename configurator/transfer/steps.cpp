@@ -163,8 +163,9 @@ bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& 
   const bool isChosen = groups.contains(checkBoxGroup(session, step));
   if (mode != newConfiguration)
     return isChosen && step.isForThisModel(session);
-  // A new configuration starts with copies of the default configuration's files. Files that the model does not use are
-  // left out, except those of steps with `isOptional`, such as the operators.
+  // The steps for a new configuration copy files of the default configuration. A step that is not for this model is
+  // left out, unless it has `isOptional`, as the step for the operators has. Such a step copies its file if the default
+  // configuration has one.
   return (isChosen || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
          (step.isForThisModel(session) || step.isOptional != nullptr);
 }

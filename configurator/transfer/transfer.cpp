@@ -50,8 +50,9 @@ std::optional<bool> registerAcceptsFormats(Session& session) {
   return code == 0 && session.has(common::FormatQuery);
 }
 
-// The same for the question before an upload. If the register refuses to tell, it may tell a moment later, and the
-// upload then clears all databases. So the user must be told what this would destroy.
+// For the question before an upload: whether the register accepts new formats for its databases. Also returns true if
+// the register refuses to tell, because it may say yes a moment later, when the upload begins. The upload may then
+// clear more databases, and the question must name what this would destroy.
 bool registerMayAcceptFormats(Session& session) {
   return registerAcceptsFormats(session).value_or(true);
 }
@@ -265,9 +266,9 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
   DataAtRisk dataAtRisk{.textBackups = backUpTexts(session, steps, true), .losses = {}};
   dataAtRisk.losses =
       knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, allSteps, dataAtRisk.textBackups);
-  // The shops are compared now, because the upload may overwrite the receipt header that identifies the register's
-  // shop. They are compared only if the register has texts that an earlier download could not read: the configuration
-  // lacks these texts, so the upload does not replace them.
+  // An upload does not replace texts that an earlier download could not read, because the configuration lacks them. If
+  // the register has such texts, they may be another shop's, so the configuration's shop is compared with the
+  // register's. This is done before the upload, which may overwrite the receipt header that identifies the shop.
   const auto hasRecords = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
   dataAtRisk.isSameShop =
       std::ranges::any_of(dataAtRisk.textBackups, hasRecords) && compareShopWithRegister(session) == ShopMatch::Same;

@@ -22,9 +22,10 @@ struct TopUp {
 inline const QString defaultTelephone = QStringLiteral("000000000");
 inline constexpr int telephoneLength = 21;
 
-// Both functions convert the function codes of the keys, because some functions have other codes in newer firmware. The
-// first function is for BREVIX 1.31I and ARVO 1.01I_01. nullopt: the text does not have a valid code for each key.
+// Converts the codes that say what each key does, because newer firmware has other codes for some actions. The result
+// is for BREVIX 1.31I or ARVO 1.01I_01, depending on `family`. nullopt: the text lacks a valid code for a key.
 std::optional<QString> keyCodesForFirmware131Or101(const QString& keyCodes, const QString& family);
+// Converts these codes from BREVIX 1.31I to BREVIX 1.40I. nullopt: as above.
 std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131);
 // Returns the PLU with a new department if the top-up service is enabled and reserves the PLU's old department.
 // Otherwise the PLU keeps its department. nullopt: the PLU's department is missing or malformed in the text.

@@ -191,7 +191,8 @@ void KeyLevelsWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-// Enter confirms although a key has the focus after a click. The space bar changes its level.
+// If the button of a key has the focus, for example after a click, Enter confirms the levels of all keys. The space bar
+// changes the level of that key only.
 bool KeyLevelsWindow::filterKeyPress(QKeyEvent* event) {
   const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
   const bool isOnKey = std::ranges::find(levelButtons, focusWidget()) != levelButtons.end();

@@ -97,8 +97,8 @@ void AdditionalKeysPanel::selectFirstKey() {
   selectKey(0);
 }
 
-// Selects an additional key and gives the focus to the list, from which the user chooses the key's function. If he goes
-// from button to button with the arrow keys, Qt afterwards moves the focus to the new button.
+// Selects an additional key and gives the focus to the list, from which the user chooses the key's function. If he has
+// selected the key with the arrow keys, Qt then moves the focus to the key's button, and he can go on from there.
 void AdditionalKeysPanel::selectKey(int keyIndex) {
   selectedKey_ = keyIndex;
   functionList->mark(keyFunctions_[keyIndex]);

@@ -133,9 +133,9 @@ ChoiceList* FunctionFrame::buildList(int kind) {
       [this, kind](const Choices::Entry& entry) { showPickedFunction(QString::number(kind), entry); });
 }
 
-// Called when the user picks another function for the key. Remembers the typed text, so that it appears again when he
-// returns to the old function. If the key is new, the text stays for all functions, unless it contains the name of the
-// old one, as "Cash 2" does.
+// Called when the user picks a function for the key. Remembers the text that he has typed for the old function, so that
+// the text appears again if he returns to that function. If the key is new, the text also stays for other functions,
+// unless it contains the name of the old function, as "Cash 2" contains "Cash".
 void FunctionFrame::rememberTypedText() {
   if (textEdit->isReadOnly())
     return;

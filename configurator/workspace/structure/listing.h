@@ -50,8 +50,8 @@ struct ListPart {
 };
 
 struct Listing {
-  // Which numbers from a pen drive's files are listed without their leading zeros, "12" for "0012": the counts of
-  // records, the format numbers, the lengths of the totals.
+  // Which numbers from a pen drive's files are listed without their leading zeros, for example "12" for "0012".
+  // `counts`: counts, such as that of all records. `sizes`: format numbers. `totals`: the lengths of the totals.
   struct ZeroTrimming {
     bool counts = false, sizes = false, totals = false;
   };
