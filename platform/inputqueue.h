@@ -40,8 +40,8 @@ class InputQueue {
   // For a user who has answered a message box twice: discards the keys that answer a box, up to the first other input.
   static void discardFurtherAnswers();
 
-  // Delivers the waiting input at once, even while a Pause exists, and handles all other events. Only a Pause that
-  // begins during this call makes input wait again.
+  // Delivers the waiting input at once, even while a Pause exists, and handles all other events. Until the call
+  // returns, input waits only for a Pause that begins during the call.
   static void deliverInSpiteOfPauses();
 };
 

@@ -78,8 +78,9 @@ class FieldRows : public QWidget {
   std::vector<Input*> typedInputs_;
   Input* startInput_ = nullptr;      // in which the user has begun with the shown record; null: he has not begun yet
   Input* lastStartInput_ = nullptr;  // the startInput_ of the last record that had one
-  // The next record gets the focus in startInput_. StartChange says how the user can change startInput_ until then.
-  // Move: by typing or clicking into another input, or with the Tab key. Click: by typing or clicking. None: in no way.
+  // The next record gets the focus in startInput_: the input into which the user types first or, until he types, the
+  // one to which he moves the focus. StartChange says which moves count. Move: clicks and the Tab key. Click: clicks
+  // only. None: startInput_ stays, even if he types.
   enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;
 };
 

@@ -20,8 +20,8 @@ struct Location {
   File file = File::Data;
 };
 
-// The format of a database has a list of numbers, such as the length of the description. A register or a file has the
-// field if the number at `positionInFormat` in this list is at least minValue.
+// The format of a database has a list of format numbers, such as the length of the description. A register or a file
+// has the field if the number at `positionInFormat` in this list is at least minValue.
 struct Availability {
   int positionInFormat = 0;  // counts from 1; 0: the field is always available
   int minValue = 1;

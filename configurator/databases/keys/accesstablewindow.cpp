@@ -223,8 +223,8 @@ void AccessTableWindow::editKey(int key, int column) {
     grid->setCurrentCell(editor->key(), grid->currentColumn());
 }
 
-// Called when the user types on a cell of the table. Opens the editor for the register's indirect-access key in this
-// row. The editor gets what the user types, even before the desktop has activated the editor.
+// Called when the user types on a cell of the table. Opens the editor for the indirect-access key in this row. The
+// editor gets what the user types, even before the desktop has activated the editor.
 void AccessTableWindow::typeIntoEditor(int key, int column) {
   const platform::ModalScope scope(*editor);
   editKey(key, column);

@@ -51,7 +51,7 @@ struct ListPart {
 
 struct Listing {
   // Which numbers from a pen drive's files are listed without their leading zeros, for example "12" for "0012".
-  // `counts`: counts, such as that of all records. `sizes`: format numbers. `totals`: the lengths of the totals.
+  // `counts` is for the lines of Kind::Count, `sizes` for those of Kind::FieldSize, `totals` for those of Kind::Total.
   struct ZeroTrimming {
     bool counts = false, sizes = false, totals = false;
   };
