@@ -403,10 +403,10 @@ bool MainWindow::filterKeyPress(QKeyEvent* event) {
   return true;
 }
 
-// The free logo mode loads logos into any register. It exists only if TolvIta.ini has an access code for it.
+// The free logo mode loads logos into any register. It exists only if TolvIta.ini has a password for it.
 void MainWindow::startFreeLogoMode() {
-  const QString accessCode = platform::readIniValue(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
-  if (accessCode.isEmpty())
+  const QString password = platform::readIniValue(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
+  if (password.isEmpty())
     return;
   platform::boxes::information(
       QStringLiteral("   ATTENZIONE : usare con cautela , sara' cura dell'utente introdurre dati ragionevoli!"),
@@ -415,7 +415,7 @@ void MainWindow::startFreeLogoMode() {
   passwordWindow.showModal();
   if (passwordWindow.isCancelled())
     return;
-  if (passwordWindow.typedCode() == accessCode)
+  if (passwordWindow.typedPassword() == password)
     runTool(machineTable_.row(1).tools[0], "TEST_ECR", "Logo");
   else
     platform::boxes::information(QStringLiteral("    -----   PWD errata !   -----    "));

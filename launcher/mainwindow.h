@@ -55,7 +55,7 @@ class MainWindow : public platform::Window {
   void showConnection(const QString& iniFile);
 
   // These functions start a program and return only when that program has ended. If it cannot start, an error is shown.
-  // startFreeLogoMode() asks for the access code first.
+  // startFreeLogoMode() asks for the password first.
   void runTool(const Tool& tool, const QString& argument, const QString& caption);
   void runPortSetup();
   void startFreeLogoMode();

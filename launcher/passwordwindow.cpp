@@ -6,12 +6,12 @@ namespace launcher {
 
 PasswordWindow::PasswordWindow(QWidget* parent)
     : Window(Border::NoControls, parent),
-      codeEdit(new QLineEdit),
+      passwordEdit(new QLineEdit),
       confirmButton(new QPushButton(QStringLiteral("Conferma"))) {
   setWindowTitle(QStringLiteral("Introdurre la password"));
-  codeEdit->setEchoMode(QLineEdit::Password);
-  codeEdit->setAlignment(Qt::AlignCenter);
-  codeEdit->setMinimumWidth(260);
+  passwordEdit->setEchoMode(QLineEdit::Password);
+  passwordEdit->setAlignment(Qt::AlignCenter);
+  passwordEdit->setMinimumWidth(260);
   confirmButton->setDefault(true);
   connect(confirmButton, &QPushButton::clicked, this, &PasswordWindow::closeWithoutAsking);
 
@@ -19,12 +19,12 @@ PasswordWindow::PasswordWindow(QWidget* parent)
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 16, 16, 16);
   layout->setSpacing(10);
-  layout->addWidget(codeEdit);
+  layout->addWidget(passwordEdit);
   layout->addWidget(confirmButton);
   setCentralWidget(content);
   centreOnScreen();
   requestCloseOnEscape();
-  codeEdit->setFocus();
+  passwordEdit->setFocus();
 }
 
 void PasswordWindow::handleCloseRequest() {

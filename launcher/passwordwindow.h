@@ -7,17 +7,17 @@
 
 namespace launcher {
 
-// Asks for the access code of the free logo mode, in which the user can load logos into any register. The button or
-// Enter confirms the code. Escape cancels, as does the close button that some desktops draw.
+// Asks for the password of the free logo mode, in which the user can load logos into any register. The button or Enter
+// confirms the password. Escape cancels, as does the close button that some desktops draw.
 class PasswordWindow : public platform::Window {
   Q_OBJECT
 
  public:
   explicit PasswordWindow(QWidget* parent);
-  QString typedCode() const { return codeEdit->text(); }
+  QString typedPassword() const { return passwordEdit->text(); }
   bool isCancelled() const { return isCancelled_; }
 
-  QLineEdit* codeEdit;
+  QLineEdit* passwordEdit;
   QPushButton* confirmButton;
 
  protected:

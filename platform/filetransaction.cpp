@@ -17,9 +17,9 @@ namespace platform {
 namespace {
 
 constexpr QLatin1StringView draftFolderSuffix("/Replacing.new");
-constexpr QLatin1StringView readyFolderSuffix("/Replacing.set");
+constexpr QLatin1StringView stagedFolderSuffix("/Replacing.set");
 constexpr QLatin1StringView deletionSuffix(".gone");  // ends the name of an empty file that stands for a file to delete
-constexpr QLatin1StringView hashListName("/Replaced.txt");  // for each file: hashes of the old and new content, name
+constexpr QLatin1StringView hashListSuffix("/Replaced.txt");  // for each file: hashes of the old and new content, name
 
 // Whether the path is a folder and no link. Only a real folder may be renamed or deleted, because a link may lead
 // anywhere.
@@ -63,10 +63,10 @@ std::optional<QByteArray> contentOf(const QString& path) {
 // Returns false if somebody else has changed a file since commit() was interrupted. A file that is missing, old, new or
 // half written counts as unchanged, because the interruption itself may have left it so. If commit() has written no
 // list of hashes, changes cannot be noticed, and the result is true.
-bool areFilesUnchanged(const QString& readyFolder, const QString& folder) {
-  if (!fileExists(readyFolder + hashListName))
+bool areFilesUnchanged(const QString& stagedFolder, const QString& folder) {
+  if (!fileExists(stagedFolder + hashListSuffix))
     return true;
-  const QList<QByteArray> lines = readFile(readyFolder + hashListName).split('\n');
+  const QList<QByteArray> lines = readFile(stagedFolder + hashListSuffix).split('\n');
   return std::ranges::all_of(lines, [&](const QByteArray& line) {
     const QList<QByteArray> fields = line.split('/');
     if (fields.size() != 3)
@@ -74,7 +74,7 @@ bool areFilesUnchanged(const QString& readyFolder, const QString& folder) {
     const QString name = QString::fromUtf8(fields[2]);
     const std::optional<QByteArray> content = contentOf(folder + '/' + name);
     return !content || content->isEmpty() || fields.first(2).contains(contentHash(*content)) ||
-           contentOf(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*content);
+           contentOf(stagedFolder + '/' + name).value_or(QByteArray()).startsWith(*content);
   });
 }
 
@@ -96,19 +96,19 @@ void moveOver(const QString& from, const QString& to, AnyFileChanged anyFileChan
   }
 }
 
-// Moves the new files from readyFolder into their places, and deletes each old file that has a ".gone" mark in
-// readyFolder. Then removes readyFolder.
-void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
+// Moves the new files from stagedFolder into their places, and deletes each old file that has a ".gone" mark in
+// stagedFolder. Then removes stagedFolder.
+void moveIntoPlace(const QString& stagedFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
   // Deletions come first, because a deletion that fails has no fallback. If the first deletion fails, commit() can
   // still drop the new files. If a new file cannot be moved later, moveOver() can still copy its content.
-  QStringList names = fileNamesIn(readyFolder);
-  names.removeOne(hashListName.sliced(1));
+  QStringList names = fileNamesIn(stagedFolder);
+  names.removeOne(hashListSuffix.sliced(1));
   const auto isDeletion = [](const QString& name) { return name.endsWith(deletionSuffix); };
   std::ranges::stable_partition(names, isDeletion);
   for (const QString& name : names) {
     const QString target = folder + '/' + (isDeletion(name) ? name.chopped(deletionSuffix.size()) : name);
     if (!isDeletion(name))
-      moveOver(readyFolder + '/' + name, target, anyFileChanged);
+      moveOver(stagedFolder + '/' + name, target, anyFileChanged);
     else if (fileExists(target))
       deleteFile(target);
     else
@@ -119,10 +119,10 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileCha
   // The ".gone" marks, which name the files to delete, are removed before the list of hashes. Otherwise the program
   // could die when the list is gone but a mark is still there. If somebody then created the deleted file anew,
   // recoverInterruptedCommit() would delete the new file, because it notices such changes only with the list.
-  deleteFiles(readyFolder, '*' + deletionSuffix);
-  deleteFiles(readyFolder, "*");
+  deleteFiles(stagedFolder, '*' + deletionSuffix);
+  deleteFiles(stagedFolder, "*");
   callTestHook();
-  QDir().rmdir(readyFolder);  // fails if another program uses the empty folder, which does no harm
+  QDir().rmdir(stagedFolder);  // fails if another program uses the empty folder, which does no harm
 }
 
 }  // namespace
@@ -157,7 +157,7 @@ void FileTransaction::writeDrafts(const QString& draftFolder) const {
     QByteArray hashList;
     for (const auto& [name, content] : files_)
       hashList += hashOf(contentOf(folder_ + '/' + name)) + '/' + hashOf(content) + '/' + name.toUtf8() + '\n';
-    appendFile(draftFolder + hashListName, hashList);
+    appendFile(draftFolder + hashListSuffix, hashList);
   }
   for (const auto& [name, content] : files_)
     appendFile(draftFolder + '/' + (content ? name : name + deletionSuffix), content.value_or(QByteArray()));
@@ -177,19 +177,19 @@ void FileTransaction::commit() const {
     return writeFile(folder + '/' + files_.front().name, *files_.front().content);
 
   const QString draftFolder = folder + draftFolderSuffix;
-  const QString readyFolder = folder + readyFolderSuffix;
+  const QString stagedFolder = folder + stagedFolderSuffix;
   AnyFileChanged anyFileChanged = AnyFileChanged::No;
   createNewFolder(draftFolder);
   try {
     writeDrafts(draftFolder);
     for (const File& file : files_)
       requireReplaceable(folder + '/' + file.name);
-    renameFolder(draftFolder, readyFolder);
+    renameFolder(draftFolder, stagedFolder);
     flushToDisk(folder);
-    moveIntoPlace(readyFolder, folder, anyFileChanged);
+    moveIntoPlace(stagedFolder, folder, anyFileChanged);
   } catch (const RunTimeError&) {
-    if (anyFileChanged == AnyFileChanged::No && isRealFolder(readyFolder))
-      renameFolder(readyFolder, draftFolder);
+    if (anyFileChanged == AnyFileChanged::No && isRealFolder(stagedFolder))
+      renameFolder(stagedFolder, draftFolder);
     discard(draftFolder);
     throw;
   }
@@ -198,22 +198,22 @@ void FileTransaction::commit() const {
 void recoverInterruptedCommit(const QString& folder) {
   const QString folderPath = pathOnDisk(folder);
   const QString draftFolder = folderPath + draftFolderSuffix;
-  const QString readyFolder = folderPath + readyFolderSuffix;
+  const QString stagedFolder = folderPath + stagedFolderSuffix;
   discard(draftFolder);
-  if (!isRealFolder(readyFolder))
+  if (!isRealFolder(stagedFolder))
     return;
-  if (areFilesUnchanged(readyFolder, folderPath)) {
+  if (areFilesUnchanged(stagedFolder, folderPath)) {
     AnyFileChanged anyFileChanged = AnyFileChanged::Yes;
-    moveIntoPlace(readyFolder, folderPath, anyFileChanged);
+    moveIntoPlace(stagedFolder, folderPath, anyFileChanged);
   } else {
-    renameFolder(readyFolder, draftFolder);
+    renameFolder(stagedFolder, draftFolder);
     discard(draftFolder);
   }
 }
 
 QString pathOfNewestContent(const QString& folder, const QString& name) {
-  if (const QString readyFolder = pathOnDisk(folder) + readyFolderSuffix; isRealFolder(readyFolder)) {
-    const QString newPath = readyFolder + '/' + name;
+  if (const QString stagedFolder = pathOnDisk(folder) + stagedFolderSuffix; isRealFolder(stagedFolder)) {
+    const QString newPath = stagedFolder + '/' + name;
     if (fileExists(newPath))
       return newPath;
     if (fileExists(newPath + deletionSuffix))

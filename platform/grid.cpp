@@ -259,7 +259,7 @@ int Grid::currentColumn() const {
 
 void Grid::setCurrentCell(int rowNumber, int column) {
   const bool isShown = column < model_->columnCount();
-  const QModelIndex cell = model_->index(rowNumber - 1, isShown ? column : firstKeyColumn_);
+  const QModelIndex cell = model_->index(rowNumber - 1, isShown ? column : firstReachableColumn_);
   if (!cell.isValid() && currentIndex().isValid()) {
     lastCell_ = currentIndex();
     wayBack_ = rowNumber < 1 ? MoveDown : MoveUp;
@@ -268,14 +268,15 @@ void Grid::setCurrentCell(int rowNumber, int column) {
   hiddenColumn_ = isShown ? std::nullopt : std::optional(column);
 }
 
-void Grid::leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> listOffset) {
+void Grid::leadToOtherRow(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> typedListOffset) {
   auto* const grid = qobject_cast<Grid*>(rowEditor.parentWidget()->window()->focusWidget());
   if (grid == nullptr)
     return;
-  const bool wasGoingOn = grid->isListGoingOn_;
-  const int column = grid->currentColumn() + (wasGoingOn ? 0 : listOffset.value_or(0));
-  grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1), qMax(column, grid->firstKeyColumn_));
-  grid->isListGoingOn_ = wasGoingOn || listOffset.has_value();
+  const bool wasInTypedList = grid->isInTypedList_;
+  const int column = grid->currentColumn() + (wasInTypedList ? 0 : typedListOffset.value_or(0));
+  grid->setCurrentCell(grid->currentRow() + (key.key() == Qt::Key_Up ? -1 : 1),
+                       qMax(column, grid->firstReachableColumn_));
+  grid->isInTypedList_ = wasInTypedList || typedListOffset.has_value();
 }
 
 void Grid::setTopRow(int rowNumber) {
@@ -336,16 +337,16 @@ QModelIndex Grid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifier
   if (!currentIndex().isValid() && lastCell_.isValid())
     return action == wayBack_ ? QModelIndex(lastCell_) : QModelIndex();
   const QModelIndex cell = QTableView::moveCursor(action, modifiers);
-  return cell.column() < firstKeyColumn_ ? cell.siblingAtColumn(firstKeyColumn_) : cell;
+  return cell.column() < firstReachableColumn_ ? cell.siblingAtColumn(firstReachableColumn_) : cell;
 }
 
 void Grid::currentChanged(const QModelIndex& current, const QModelIndex& previous) {
-  isListGoingOn_ = false;
+  isInTypedList_ = false;
   QTableView::currentChanged(current, previous);
 }
 
 void Grid::mousePressEvent(QMouseEvent* event) {
-  isListGoingOn_ = false;
+  isInTypedList_ = false;
   hiddenColumn_.reset();
   QTableView::mousePressEvent(event);
 }
@@ -364,7 +365,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     return QTableView::keyPressEvent(event);
   // If the row's editor has closed and not led on, the user has pressed Escape there. That ends his list.
   if (self && currentRow() == row && window()->isActiveWindow())
-    isListGoingOn_ = false;
+    isInTypedList_ = false;
 }
 
 // A letter that the user has composed, for example with a dead key, counts like one that has a key of its own.

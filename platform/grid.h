@@ -30,12 +30,12 @@ class Grid : public QTableView {
   void setCurrentCell(int rowNumber, int column);
   void setTopRow(int rowNumber);  // scrolls the row to the top
   // No key leads to the columns before this one, which show the number of the row, for example.
-  void setFirstKeyColumn(int column) { firstKeyColumn_ = column; }
+  void setFirstReachableColumn(int column) { firstReachableColumn_ = column; }
   // For the window in which the user edits a row: moves the current cell of the grid below to the row that the key
   // leads to, which is the next one for Enter. Beyond the last row, no cell is current, so that nothing is typed over:
-  // only the up arrow leads back to the last row. listOffset counts from the current column to that of the list that
-  // the user types; nullopt if the row does not tell it. The first row that tells it decides for the whole list.
-  static void leadOn(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> listOffset = {});
+  // only the up arrow leads back to the last row. typedListOffset counts from the current column to that of the list
+  // that the user types; nullopt if the row does not tell it. The first row that tells it decides for the whole list.
+  static void leadToOtherRow(const QWidget& rowEditor, const QKeyEvent& key, std::optional<int> typedListOffset = {});
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the colour that the row or cell had.
   void setRowColour(int rowNumber, const QColor& colour);
@@ -73,11 +73,11 @@ class Grid : public QTableView {
   void placeFrozenView();
   Model* model_;
   FrozenView* frozenView_;
-  int firstKeyColumn_ = 0;
+  int firstReachableColumn_ = 0;
   std::optional<int> hiddenColumn_;  // the current column, if the store lacks it
-  bool isListGoingOn_ = false;       // leadOn() has led here from a row that tells the column of the user's list
-  QPersistentModelIndex lastCell_;   // current before the user left the table at its end or its beginning
-  CursorAction wayBack_ = MoveUp;    // leads from there to lastCell_
+  bool isInTypedList_ = false;      // leadToOtherRow() has led here from a row that tells the column of the user's list
+  QPersistentModelIndex lastCell_;  // current before the user left the table at its end or its beginning
+  CursorAction wayBack_ = MoveUp;   // leads from there to lastCell_
 };
 
 }  // namespace platform

@@ -31,17 +31,17 @@ QString plainName(const QString& typedText) {
 template <typename View>
 void NameView<View>::keyboardSearch(const QString& text) {
   constexpr int maxPause = 1000;
-  const bool isTypingOn = isTyping();
-  if (text == u" " && !isTypingOn)
+  const bool continuesName = isTyping();
+  if (text == u" " && !continuesName)
     return;  // Space has only selected the current item
   const bool repeatsLetter = !typedName_.isEmpty() && !text.isEmpty() && text.front().isLetter() &&
                              typedName_.count(text, Qt::CaseInsensitive) == typedName_.size();
-  typedName_ = isTypingOn && !text.isEmpty() ? typedName_ + text : text;
+  typedName_ = continuesName && !text.isEmpty() ? typedName_ + text : text;
   typingPause_.setRemainingTime(maxPause);
   if (text.isEmpty())
     return;
   QModelIndex match;
-  if (isTypingOn || !repeatsLetter)
+  if (continuesName || !repeatsLetter)
     match = findName(typedName_);
   if (!match.isValid() && repeatsLetter)
     match = findNextName(text);
@@ -49,7 +49,7 @@ void NameView<View>::keyboardSearch(const QString& text) {
     return;  // the selected item stays, because the name may go on
   if (!match.isValid())
     match = findName(plainName(typedName_));
-  isMissing_ = !match.isValid();
+  hasNoMatch_ = !match.isValid();
   if (match.isValid())
     select(match);
   else
@@ -59,7 +59,7 @@ void NameView<View>::keyboardSearch(const QString& text) {
 template <typename View>
 void NameView<View>::reset() {
   typedName_.clear();
-  isMissing_ = false;
+  hasNoMatch_ = false;
   View::reset();
 }
 

@@ -20,7 +20,7 @@ class NameView : public View {
   void endName() { keyboardSearch({}); }  // the next letter begins another name
   void reset() override;                  // for new items: forgets the letters, too
   // Whether the user has typed a name that the view lacks. Enter then has no effect, until he selects an item.
-  bool isNameMissing() const { return isMissing_ && !this->selectionModel()->hasSelection(); }
+  bool isNameMissing() const { return hasNoMatch_ && !this->selectionModel()->hasSelection(); }
   const QString& typedName() const { return typedName_; }
 
  protected:
@@ -34,7 +34,7 @@ class NameView : public View {
   void select(const QModelIndex& index);
 
   QString typedName_;
-  bool isMissing_ = false;      // no item fits the typed name
+  bool hasNoMatch_ = false;     // no item fits the typed name
   QDeadlineTimer typingPause_;  // a letter that comes later begins another name
 };
 

@@ -40,15 +40,15 @@ devices::ResultCode PluControl::execute(const PluRequest& request) {
             plu.price, QString::number(plu.department), QString::number(request.byCode)},
            advances ? devices::Retry::OnlyIfBusy : devices::Retry::Allowed);
   if (result.code == 0 && request.command == PluRequest::Read) {
-    kindAndCode_ = result.text(0);
-    plu_ = {result.text(1), result.text(2), result.text(3).toInt()};
+    lastReadKindAndCode_ = result.text(0);
+    lastReadPlu_ = {result.text(1), result.text(2), result.text(3).toInt()};
   }
   return result.code;
 }
 
 // A search for a code that no PLU has makes the register start again: the next read returns the first PLU.
 devices::ResultCode PluControl::rewind() {
-  kindAndCode_.clear();
+  lastReadKindAndCode_.clear();
   return execute({.command = PluRequest::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
 }
 
@@ -58,11 +58,11 @@ devices::ResultCode PluControl::readNext() {
     return result;
   // The register may have gone on to the next PLU although its answer got lost. So the register is first put back to
   // the last PLU that arrived here, or to the start if none has arrived.
-  const bool isAtStart = kindAndCode_.isEmpty();
+  const bool isAtStart = lastReadKindAndCode_.isEmpty();
   const int seekResult = isAtStart ? rewind()
                                    : execute({.command = PluRequest::Read,
-                                              .codeKind = kindAndCode_.left(1).toInt(),
-                                              .code = kindAndCode_.mid(2),
+                                              .codeKind = lastReadKindAndCode_.left(1).toInt(),
+                                              .code = lastReadKindAndCode_.mid(2),
                                               .byCode = true});
   return seekResult == (isAtStart ? NoSuchPlu : 0) ? readNextWithoutRetry() : result;
 }

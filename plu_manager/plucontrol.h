@@ -39,12 +39,12 @@ class PluControl : public devices::DeviceControl {
   devices::ResultCode execute(const PluRequest& request);
   // Makes the next read begin at the first PLU; returns NoSuchPlu on success.
   devices::ResultCode rewind();
-  devices::ResultCode readNext();                          // NoSuchPlu: there are no more PLUs
-  bool probeForPlu();                                      // false only if the register says that it has no PLUs
-  const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
+  devices::ResultCode readNext();  // NoSuchPlu: there are no more PLUs
+  bool probeForPlu();              // false only if the register says that it has no PLUs
+  const RegisterPlu& lastReadPlu() const { return lastReadPlu_; }  // of the last read that succeeded
   // The code of lastReadPlu(): a digit for the kind of the code, a separator, then the code itself. Empty after
   // rewind().
-  const QString& lastReadKindAndCode() const { return kindAndCode_; }
+  const QString& lastReadKindAndCode() const { return lastReadKindAndCode_; }
 
   static QString nameAndVersion();
 
@@ -52,8 +52,8 @@ class PluControl : public devices::DeviceControl {
   devices::ResultCode readNextWithoutRetry();
 
   Structure structure_;
-  RegisterPlu plu_;
-  QString kindAndCode_;
+  RegisterPlu lastReadPlu_;
+  QString lastReadKindAndCode_;
 };
 
 }  // namespace plu_manager

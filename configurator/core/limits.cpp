@@ -42,8 +42,8 @@ void readPromotionLimits(Session& session) {
 
 }  // namespace
 
-Answer queryDatabaseSizes(Session& session, int formatItemNumber) {
-  return session.link().channel.exchange(Command("1092").add(0).add(1).add(formatItemNumber));
+Answer queryDatabaseSizes(Session& session, int itemNumber) {
+  return session.link().channel.exchange(Command("1092").add(0).add(1).add(itemNumber));
 }
 
 bool answersAboutDatabases(Session& session) {
@@ -68,8 +68,8 @@ void queryMinDescriptionLengths(Session& session) {
   if (throwIfSilent(queryDatabaseSizes(session, 1)).isSuccess())
     for (const FormatItem& item : itemsWithDescription())
       answers[item.number] = throwIfSilent(queryDatabaseSizes(session, item.number));
-  const auto readLimit = [&answers](int formatItemNumber, int sizeIndex) -> std::optional<QString> {
-    const auto answer = answers.find(formatItemNumber);
+  const auto readLimit = [&answers](int itemNumber, int sizeIndex) -> std::optional<QString> {
+    const auto answer = answers.find(itemNumber);
     return answer != answers.end() && answer->second.isSuccess() ? std::optional(answer->second[7 + 4 * sizeIndex])
                                                                  : std::nullopt;
   };

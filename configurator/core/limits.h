@@ -40,11 +40,11 @@ inline constexpr FormatItem formatItems[] = {
 void queryMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 
-// Asks the register for the sizes of one database, for example its number of records. `formatItemNumber` selects the
+// Asks the register for the sizes of one database, for example its number of records. `itemNumber` selects the
 // database, see formatItems. From field 5 on, the answer has four fields for each size: identifier, value, lowest and
 // highest value. Every register has departments, so a register that refuses item 1, the sizes of the departments, does
 // not support this query at all.
-devices::Answer queryDatabaseSizes(Session& session, int formatItemNumber);
+devices::Answer queryDatabaseSizes(Session& session, int itemNumber);
 
 // Whether the register answers questions about its databases at the moment. It is asked for its departments, which
 // every register has. At a register that refuses, somebody may be selling.
@@ -52,7 +52,7 @@ bool answersAboutDatabases(Session& session);
 
 // Sets the fewest characters that the descriptions in each database must have. With a limit of 5, editors refuse
 // "WINE". readLimit() reads the limit of one database from the register or from a file. nullopt: there is no limit.
-using LimitReader = std::function<std::optional<QString>(int formatItemNumber, int sizeIndex)>;
+using LimitReader = std::function<std::optional<QString>(int itemNumber, int sizeIndex)>;
 void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& readLimit);
 
 }  // namespace configurator

@@ -204,14 +204,14 @@ QStringList DatabaseCopy::adaptPlu() {
   const PluFiles files(sourceFolder_);
   const Format sourceFormat = files.format();
   Format targetFormat = sourceFormat;
-  pluFile_ = RecordFile::load(pluDataFile.pathIn(sourceFolder_));
+  adaptedPluFile_ = RecordFile::load(pluDataFile.pathIn(sourceFolder_));
   const auto limitFormatNumber = [&](int position, int value, int max) {
     if (value <= max)
       return;
     targetFormat.formatNumbers[std::size_t(position) - 1] = max;
     Record storedMax(2);
     storedMax.setWord(0, platform::roundToInt16(max));
-    pluFile_->setAt(pluHeader::offsetOfFormatNumber(position - 1), storedMax);
+    adaptedPluFile_->setAt(pluHeader::offsetOfFormatNumber(position - 1), storedMax);
   };
   if (const QString path = departments.dataFile.pathIn(targetFolder_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
@@ -227,7 +227,7 @@ QStringList DatabaseCopy::adaptPlu() {
   Adaptation adaptation({session_, barCodePlu, sourceFormat}, {session_, barCodePlu, targetFormat});
   for (int number = 1; number <= files.recordCount(); ++number)
     if (!files.isDeleted(number))
-      adaptation.copyRecord(*pluFile_, *pluFile_, number, [&] { return files.code(number); });
+      adaptation.copyRecord(*adaptedPluFile_, *adaptedPluFile_, number, [&] { return files.code(number); });
   return adaptation.warnings();
 }
 
@@ -342,7 +342,7 @@ void DatabaseCopy::writeStagedPlu() {
   }
   step_ = changingHeader;
   RecordFile stagedFile = RecordFile::load(pluDataFile.pathIn(stagedFilesFolder()));
-  stagedFile.setAt(0, Record(pluFile_->content()));
+  stagedFile.setAt(0, Record(adaptedPluFile_->content()));
   stagedFile.setAt(0, model);
   stagedFile.setAt(stampOffset, stamp);
   updateChecksum(stagedFile, stampOffset);

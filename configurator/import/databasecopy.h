@@ -76,7 +76,7 @@ class DatabaseCopy {
   const QString targetFolder_;
   const Reporter report_;
   bool targetHasPlu_ = false;
-  std::optional<platform::RecordFile> pluFile_;  // the PLU file with its new content
+  std::optional<platform::RecordFile> adaptedPluFile_;  // the PLU file with its new content
   std::vector<PreparedRecords> preparedRecords_;
   int step_ = 0;
 };

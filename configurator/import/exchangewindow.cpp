@@ -90,7 +90,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* parent)
 
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
-  connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::importPreparedPlu);
+  connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::runImport);
   connect(picker, &PathPicker::chosenFolderChanged, this, &ExchangeWindow::prepareForChosenFolder);
   connect(picker, &PathPicker::chosenFileChanged, this, &ExchangeWindow::prepareForChosenFile);
   connect(runButton, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
@@ -236,7 +236,7 @@ void ExchangeWindow::runExchange() {
 
 // Prepares the import of a list of articles, but imports nothing yet. If the configuration has no PLU database, the
 // import will create one from the default database. If the PLU database is empty, the user can choose its fields.
-// importPreparedPlu() later saves the new database and the chosen fields together with the PLUs.
+// runImport() later saves the new database and the chosen fields together with the PLUs.
 void ExchangeWindow::prepareImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');
@@ -273,7 +273,7 @@ bool ExchangeWindow::useDefaultPluDatabase() {
         {" ", " ", texts_[noDefaultDatabase], texts_[cannotBegin], " ", texts_[words::operationCancelled]});
     return false;
   }
-  request_.defaultFolder = folder;
+  request_.defaultConfigurationFolder = folder;
   request_.historyLines += texts_.trimmed(databaseCreated) + " (" + texts_.trimmed(fromDefault) + ").";
   return true;
 }
@@ -285,8 +285,8 @@ void ExchangeWindow::choosePluFormat(const Format& format) {
   if (!chosenFormat.isConfirmed)
     return;
   request_.format = chosenFormat.format;
-  request_.historyLines << ' ' + chosenFormat.descriptiveChoices << ' ' + chosenFormat.dailyChoices
-                        << ' ' + chosenFormat.periodicChoices;
+  request_.historyLines << ' ' + chosenFormat.descriptiveHistoryLine << ' ' + chosenFormat.dailyHistoryLine
+                        << ' ' + chosenFormat.periodicHistoryLine;
 }
 
 void ExchangeWindow::showCount(int validCount) {
@@ -294,7 +294,7 @@ void ExchangeWindow::showCount(int validCount) {
   countEdit->repaint();
 }
 
-void ExchangeWindow::importPreparedPlu() {
+void ExchangeWindow::runImport() {
   reportList->addLines({" ", texts_[importBegun] + currentTimeText()});
   ImportRequest request = std::exchange(request_, {});
   request.replacesExisting = replaceBox->isChecked();

@@ -57,7 +57,7 @@ class ExchangeWindow : public ImportWindow {
   bool useDefaultPluDatabase();  // false: there is none, and the report says so
   void choosePluFormat(const Format& format);
   void showCount(int validCount);
-  void importPreparedPlu();
+  void runImport();
 
   const Mode& mode_;
   const QString configurationName_;

@@ -44,7 +44,7 @@ auto& storedNumber(auto& format, FormatChoice::Group group, int position) {
       .at(static_cast<std::size_t>(position - 1));
 }
 
-QString choicesInGroup(FormatChoice::Group group, const QStringList& values) {
+QString historyLineOf(FormatChoice::Group group, const QStringList& values) {
   QStringList entries;
   for (qsizetype index = 0; index < values.size(); ++index)
     if (choices[index].group == group)
@@ -89,9 +89,9 @@ bool storeChoices(ChosenFormat& chosenFormat, const QStringList& entries) {
     storedNumber(format, Periodic, periodicQuantityPosition) = 0;
 
   chosenFormat.format = format;
-  chosenFormat.descriptiveChoices = choicesInGroup(Descriptive, entries);
-  chosenFormat.dailyChoices = choicesInGroup(Daily, entries);
-  chosenFormat.periodicChoices = choicesInGroup(Periodic, entries);
+  chosenFormat.descriptiveHistoryLine = historyLineOf(Descriptive, entries);
+  chosenFormat.dailyHistoryLine = historyLineOf(Daily, entries);
+  chosenFormat.periodicHistoryLine = historyLineOf(Periodic, entries);
   chosenFormat.isConfirmed = true;
   return true;
 }

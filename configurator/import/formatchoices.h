@@ -13,9 +13,9 @@ struct ChosenFormat {
   Format format{};        // the numbers that the PLU file keeps in its first two records
   bool hasStock = false;  // whether the user can choose the digits of the stock
   bool isConfirmed = false;
-  QString descriptiveChoices{};  // the choices of each group, as the history lists them
-  QString dailyChoices{};
-  QString periodicChoices{};
+  QString descriptiveHistoryLine{};  // the choices of each group, as the history lists them
+  QString dailyHistoryLine{};
+  QString periodicHistoryLine{};
 };
 
 struct FormatChoice {

@@ -283,8 +283,8 @@ QString currentTimeText() {
 }
 
 PluFiles openImportTarget(const Session& session, const ImportRequest& request) {
-  const bool hasDatabase = request.defaultFolder.isEmpty();
-  const QString& folder = hasDatabase ? session.configurationFolder : request.defaultFolder;
+  const bool hasDatabase = request.defaultConfigurationFolder.isEmpty();
+  const QString& folder = hasDatabase ? session.configurationFolder : request.defaultConfigurationFolder;
   verifyDataFile(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
   files.setSaveFolder(session.configurationFolder);

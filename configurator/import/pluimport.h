@@ -13,10 +13,10 @@ bool importsStock(const Session& session);
 // An import into the files of the session's configuration.
 struct ImportRequest {
   QString path;
-  bool replacesExisting = false;   // true: filled fields of the list replace those of existing PLUs
-  QString defaultFolder{};         // not empty: the configuration has no database yet, and gets the one in this folder
-  std::optional<Format> format{};  // not nullopt: the format for a database that is still empty
-  QStringList historyLines{};      // lines about the preparation, for the history once the files are saved
+  bool replacesExisting = false;         // true: filled fields of the list replace those of existing PLUs
+  QString defaultConfigurationFolder{};  // not empty: the configuration has no database yet, and gets this folder's
+  std::optional<Format> format{};        // not nullopt: the format for a database that is still empty
+  QStringList historyLines{};            // lines about the preparation, for the history once the files are saved
   std::function<void(int valid)> onValidLine{};  // called after each valid line, with the number of valid lines so far
   std::function<void()> onLimitReached{};        // called if there is no room for all PLUs
 };

@@ -8,7 +8,7 @@ namespace {
 void writeBlankTableFile(const Session& session, const ParameterTable& table) {
   TableFile file(session, table, table.header.originOfBlankFile(session));
   for (int row = 1; row <= table.rows.shownCount; ++row)
-    file.setUnreportedRow(row);
+    file.addUnreportedRow(row);
   file.save();
 }
 

@@ -101,7 +101,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
   bool hasMissedAnswer = false;
   for (const ClearableDatabase& database : clearingOrder) {
     const Step* const step = findStep(steps, database.file);
-    if (step == nullptr || !willBeCleared(session, *step, clearing))
+    if (step == nullptr || !clearingIncludes(session, *step, clearing))
       continue;
     if (step->group == Group::Databases && !std::exchange(isAnnounced, true))
       logLine(session, clearingDatabases, progress);
@@ -181,7 +181,7 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
                                         : ClearingPlan{Clearing::AllByCommand, &*blockingStep};
 }
 
-bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {
+bool clearingIncludes(const Session& session, const Step& step, Clearing clearing) {
   if (step.file == datafiles::barCodePlu)  // every kind of clearing includes the bar-code PLUs
     return true;
   if (clearing == Clearing::ByFormatting)

@@ -35,7 +35,7 @@ struct ClearingPlan {
 ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps);
 
 // Whether this kind of clearing includes the step's data. Data that are not cleared are overwritten by the upload.
-bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::ByCommand);
+bool clearingIncludes(const Session& session, const Step& step, Clearing clearing = Clearing::ByCommand);
 
 // Keeps track of what an upload clears on the register. As long as this object exists, session.clearedDatabases lists
 // the databases whose clearing the register has confirmed. Between markInterrupted() and markComplete(), the history

@@ -84,7 +84,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
         isClearedByFormats(session, step.file) && step.isRefusedByModel(session, TransferMode::Upload))
       add(step, findRecords(session, *step.database), texts[clearedAndNotReloaded]);
   for (const Step* step : stepsToSend) {
-    const bool isCleared = willBeCleared(session, *step, plan.clearing);
+    const bool isCleared = clearingIncludes(session, *step, plan.clearing);
     const Finding deletedRecords = findDeletedRecords(session, *step, isCleared, textBackups);
     add(*step, deletedRecords, texts[allAreDeleted]);
     if (!isCleared)

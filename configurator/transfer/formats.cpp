@@ -100,9 +100,9 @@ bool isFormatQueryRefusal(ResultCode code) {
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
 // effect only when formatRegister() formats the databases. `sizesRecord` is the database's record in Descr.QZV. If this
 // record has no sizes to send, the result is empty.
-QByteArray sizesCommand(int formatItemNumber, const Record& sizesRecord) {
+QByteArray sizesCommand(int itemNumber, const Record& sizesRecord) {
   Command command("1092");
-  command.add(0).add(2).add(formatItemNumber);
+  command.add(0).add(2).add(itemNumber);
   const qsizetype prefixSize = command.bytes().size();
   for (int sizeIndex = 0; sizesRecord.paddedText(0, 1) != u"0" && sizeIndex < sentSizeCount; ++sizeIndex)
     if (sizeText(sizesRecord, sizeIndex, Id) != u"--" && sizeText(sizesRecord, sizeIndex, Value) != placeholder)
@@ -115,14 +115,13 @@ bool sendFormats(Session& session, TransferProgress& progress) {
   progress.addLine(" ");
   progress.addLine(session.texts[sendingFormats]);
   const RecordFile file = RecordFile::load(formatsPath(session));
-  for (int formatItemNumber = 1; formatItemNumber <= formatItemCount; ++formatItemNumber) {
-    const QByteArray command = sizesCommand(formatItemNumber, file.record(formatItemNumber + 1, recordLength));
+  for (int itemNumber = 1; itemNumber <= formatItemCount; ++itemNumber) {
+    const QByteArray command = sizesCommand(itemNumber, file.record(itemNumber + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.traceFormatCommand(command);
     if (const int code = askRegister(session, command).code(); code != 0) {
-      progress.addLine("    KO : " + platform::withLeadingBlank(formatItemNumber) +
-                       "  Ricevuto : " + QString::number(code));
+      progress.addLine("    KO : " + platform::withLeadingBlank(itemNumber) + "  Ricevuto : " + QString::number(code));
       progress.addLine(session.texts[valuesRefused]);
       return false;
     }
@@ -137,10 +136,10 @@ bool isRegisterFormatted(Session& session) {
   if (!looksEmptyOnRegister(session, departments))
     return false;
   const RecordFile file = RecordFile::load(formatsPath(session));
-  for (int formatItemNumber = 1; formatItemNumber <= formatItemCount; ++formatItemNumber) {
-    const QByteArray command = sizesCommand(formatItemNumber, file.record(formatItemNumber + 1, recordLength));
-    const auto ask = [&] { return queryDatabaseSizes(session, formatItemNumber); };
-    if (!command.isEmpty() && sizesCommand(formatItemNumber, databaseSizesRecord(askRegister(session, ask))) != command)
+  for (int itemNumber = 1; itemNumber <= formatItemCount; ++itemNumber) {
+    const QByteArray command = sizesCommand(itemNumber, file.record(itemNumber + 1, recordLength));
+    const auto ask = [&] { return queryDatabaseSizes(session, itemNumber); };
+    if (!command.isEmpty() && sizesCommand(itemNumber, databaseSizesRecord(askRegister(session, ask))) != command)
       return false;
   }
   return true;
@@ -189,14 +188,14 @@ ResultCode formatRegister(Session& session, ClearingTracker& clearingTracker, Tr
 Outcome readFormatsIntoFile(Session& session, Progress& progress) {
   RecordFile file = RecordFile::createInMemory(formatsPath(session));
   file.setRecord(1, headerRecord(session));
-  for (int formatItemNumber = 1; formatItemNumber <= formatItemCount; ++formatItemNumber) {
-    const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, formatItemNumber); });
+  for (int itemNumber = 1; itemNumber <= formatItemCount; ++itemNumber) {
+    const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, itemNumber); });
     if (isFormatQueryRefusal(answer.code())) {
       progress.addLine("    Errore : " + QString::number(answer.code()) + "  (su record" +
-                       platform::withLeadingBlank(formatItemNumber) + ')');
+                       platform::withLeadingBlank(itemNumber) + ')');
       return Outcome::failed(FormatsRefused);
     }
-    file.setRecord(formatItemNumber + 1, databaseSizesRecord(answer));
+    file.setRecord(itemNumber + 1, databaseSizesRecord(answer));
   }
   const qsizetype stampOffset = datafiles::formats.stampOffset(session);
   updateChecksum(file, stampOffset);
@@ -279,8 +278,8 @@ void loadMinDescriptionLengths(Session& session) {
                              .traceSeparator = " in "};
   const RecordFile file =
       attempt(session, context, RecordFile(), [&session] { return RecordFile::loadOrEmpty(formatsPath(session)); });
-  const auto readLimit = [&file](int formatItemNumber, int sizeIndex) -> std::optional<QString> {
-    const QString text = sizeText(file.record(formatItemNumber + 1, recordLength), sizeIndex, Min);
+  const auto readLimit = [&file](int itemNumber, int sizeIndex) -> std::optional<QString> {
+    const QString text = sizeText(file.record(itemNumber + 1, recordLength), sizeIndex, Min);
     return file.sizeInBytes() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
   setMinDescriptionLengths(session, context.routine, readLimit);

@@ -309,7 +309,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
   const auto runStep = [&](const Step& step) {
     Outcome outcome = step.uploadFileToRegister(session, progress);
     log.addToHistoryFile(step, outcome);
-    const bool wasCleared = willBeCleared(session, step, clearing) && !clearingTracker.wasRefused(step.file);
+    const bool wasCleared = clearingIncludes(session, step, clearing) && !clearingTracker.wasRefused(step.file);
     if (outcome.kind != Outcome::Kind::Aborted)
       outcome = attemptTransfer(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
                                 [&] { return restoreTexts(session, log, step, dataAtRisk, wasCleared, outcome); });

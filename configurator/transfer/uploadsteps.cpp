@@ -67,7 +67,7 @@ bool isFileRequired(Session& session, const Step& step) {
 // accept new sizes, and the upload would clear the missing database.
 bool missingFileBlocksGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
-         (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
+         (session.has(common::CustomerDatabases) && !acceptsFormats && clearingIncludes(session, step));
 }
 
 UploadSteps findSendableInGroup(Session& session, const LogSection& logSection, const Steps& steps, bool acceptsFormats,

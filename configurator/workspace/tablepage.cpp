@@ -80,7 +80,7 @@ void TablePage::openEditor(int row, int fieldColumn) {
 void TablePage::setUpGrid() {
   grid->setStore(&maskedTable_);
   grid->setFrozenColumns(Field::FirstColumn + (table.tab.freezesDescription ? 1 : 0));
-  grid->setFirstKeyColumn(Field::FirstColumn);
+  grid->setFirstReachableColumn(Field::FirstColumn);
   grid->alignColumnRight(0);
   for (int index = Field::FirstColumn; const Column& column : table.tab.columns) {
     if (column.style == Column::Style::Centred)

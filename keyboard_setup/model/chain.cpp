@@ -8,11 +8,12 @@
 namespace keyboard_setup {
 
 DeviceRecord::DeviceRecord(const Device& model)
-    : device(&model), keyMap(kindInfo().defaultKeyMap), pointerOffsets(pointerOffsetsOf(kindInfo().contacts)) {}
+    : device(&model), keyMap(kindInfo().defaultKeyMap), keyTableOffsets(keyTableOffsetsOf(kindInfo().contacts)) {}
 
-int DeviceRecord::pointerOffset(int keyIndex) const {
-  return keyIndex >= pointerOffsets.size() || pointerOffsets[keyIndex] == noContact ? -1
-                                                                                    : quint8(pointerOffsets[keyIndex]);
+int DeviceRecord::keyTableOffset(int keyIndex) const {
+  return keyIndex >= keyTableOffsets.size() || keyTableOffsets[keyIndex] == noContact
+             ? -1
+             : quint8(keyTableOffsets[keyIndex]);
 }
 
 void DeviceRecord::setFlashAddresses(int firstSlot) {

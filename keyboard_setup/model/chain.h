@@ -25,14 +25,14 @@ struct DeviceRecord : FileSettings {
   Kind kind() const { return device->kind; }
   const KindInfo& kindInfo() const { return infoOf(device->kind); }
   int keyCount() const { return int(qstrlen(kindInfo().defaultKeyMap)); }
-  int slotCount() const { return int(pointerOffsets.size()); }
-  int pointerOffset(int keyIndex) const;  // in the device's pointer table; -1: the key has no contact
+  int slotCount() const { return int(keyTableOffsets.size()); }
+  int keyTableOffset(int keyIndex) const;  // in the device's key table; -1: the key has no contact
   void setFlashAddresses(int firstSlot);
   bool hasDefaultSettings() const;  // ignores the flash addresses, which depend on the device's place in the chain
 
   const Device* device;  // can be replaced, but only by another device of the same kind
   QByteArray keyMap;
-  QByteArray pointerOffsets;
+  QByteArray keyTableOffsets;
   int keyTableAddress = 0, keyDataAddress = 0;  // in the flash memory; they depend on the devices before this one
 
   bool operator==(const DeviceRecord&) const = default;

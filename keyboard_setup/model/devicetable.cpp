@@ -62,7 +62,7 @@ struct ContactPosition {
 
   bool isBlank() const { return letter == 0 && number == 0; }
   bool isComplete() const { return letter > 0 && number > 0; }
-  char pointerOffset() const {
+  char keyTableOffset() const {
     const int value = 2 * (letter - 1) + slotLength * (number - 1);
     if (value > maxOffset)
       throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
@@ -115,7 +115,7 @@ bool isPartOfMainKeyboard(Kind kind) {
   return infoOf(kind).sectionName == nullptr;
 }
 
-QByteArray pointerOffsetsOf(const QByteArray& contacts) {
+QByteArray keyTableOffsetsOf(const QByteArray& contacts) {
   QByteArray offsets;
   const QList<QByteArray> entries = contacts.split(',');
   for (qsizetype index = 0; index < entries.size(); ++index) {
@@ -123,7 +123,7 @@ QByteArray pointerOffsetsOf(const QByteArray& contacts) {
     if (!parseContactPosition(entries[index], position))
       return {};
     if (position.isComplete())
-      offsets += position.pointerOffset();
+      offsets += position.keyTableOffset();
     else if (index + 1 < entries.size())
       offsets += noContact;
   }

@@ -15,7 +15,7 @@ struct KindInfo {
   const char* sectionName;    // its section in the configuration file; null for a part of the main keyboard
   int rowCount, columnCount;  // the size of its key grid; 0: it has none
   const char* defaultKeyMap;
-  const char* contacts;  // the contact of each key, in the form that pointerOffsetsOf() reads
+  const char* contacts;  // the contact of each key, in the form that keyTableOffsetsOf() reads
 
   QSize gridSize() const { return {columnCount, rowCount}; }
 };
@@ -41,9 +41,9 @@ const Device& defaultDevice(Kind kind);
 bool isPartOfMainKeyboard(Kind kind);
 
 inline constexpr char noContact = '\xFF';
-// Turns a list of contacts, such as "a1 ,b1 ,   ,h12", into the offset of each key in the device's pointer table. The
+// Turns a list of contacts, such as "a1 ,b1 ,   ,h12", into the offset of each key in the device's key table. The
 // result is padded to a multiple of 16 keys, and empty if the list is malformed. Throws InvalidCall for a contact that
 // would need an offset above 255.
-QByteArray pointerOffsetsOf(const QByteArray& contacts);
+QByteArray keyTableOffsetsOf(const QByteArray& contacts);
 
 }  // namespace keyboard_setup

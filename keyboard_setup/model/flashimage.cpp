@@ -44,7 +44,7 @@ quint16 pointerOf(char keyType, int address) {
 
 void writeKeyPointers(const DeviceRecord& record, FlashImage& image) {
   for (int keyIndex = 0; keyIndex < record.keyCount(); ++keyIndex) {
-    if (const int offset = record.pointerOffset(keyIndex); offset >= 0)
+    if (const int offset = record.keyTableOffset(keyIndex); offset >= 0)
       qToBigEndian(pointerOf(record.keyMap[keyIndex], slotAddress(record, keyIndex)),
                    &image[record.keyTableAddress + offset]);
   }
@@ -85,7 +85,7 @@ QByteArray dataSentByKey(const DeviceRecord& record, int keyIndex, int keyNumber
   // sends "Y", the second "N".
   if (const int switchIndex = keyIndex - record.kindInfo().rowCount * record.kindInfo().columnCount; switchIndex >= 0)
     return QByteArray(1, chipCardPrefix) + "YN"[switchIndex] + endOfData;
-  return keyPrefix + (record.pointerOffset(keyIndex) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
+  return keyPrefix + (record.keyTableOffset(keyIndex) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
 }
 
 void buildKeyData(const Chain& chain, FlashImage& image) {
@@ -136,7 +136,7 @@ QByteArray readKeyMap(DeviceRecord record, const FlashImage& image) {
   }
   QByteArray map(record.keyCount(), key::none);
   for (int keyIndex = 0; keyIndex < map.size(); ++keyIndex) {
-    const int offset = record.pointerOffset(keyIndex);
+    const int offset = record.keyTableOffset(keyIndex);
     if (offset < 0)
       continue;
     const auto pointer = qFromBigEndian<quint16>(&image[record.keyTableAddress + offset]);

@@ -448,7 +448,7 @@ TEST_F(KeyboardTest, ATransferLocksAllElse) {
 TEST_F(KeyboardTest, TheStatusBarShowsThePortInGreyUnlessItIsInUse) {
   start();
   press(newSetup);
-  const QLabel* portInStatusBar = mainWindow->mainStatusBar->lineLabel;
+  const QLabel* portInStatusBar = mainWindow->mainStatusBar->portLabel;
   keyboard.inject(slowFlash);
   escapeUntilPrompted([&](AbortPrompt& prompt) {
     EXPECT_TRUE(portInStatusBar->isEnabled()) << "grey during the scan";

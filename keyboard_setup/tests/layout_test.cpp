@@ -132,7 +132,7 @@ TEST_F(KeyboardTest, TheWindowIsShownBeforeTheLinesAreTried) {
   start();
   mainWindow.emplace(*messages, ChosenLine());  // start() waits for the lines of its window, so this is a new one
   mainWindow->show();
-  const QLabel* lineInUse = mainWindow->mainStatusBar->lineLabel;
+  const QLabel* lineInUse = mainWindow->mainStatusBar->portLabel;
   EXPECT_EQ(lineInUse->text(), "") << "a line was tried before the window was shown";
   EXPECT_TRUE(waitFor([lineInUse] { return !lineInUse->text().isEmpty(); })) << "no line was found";
 }
@@ -663,7 +663,7 @@ TEST_F(KeyboardTest, ALineIsChosenAmongThoseThatWork) {
   const simulator::Keyboard second;
   plugIn(keyboard.devicePath(), second.devicePath(), "BAUD=4800");
   start();
-  const QLabel* lineInUse = mainWindow->mainStatusBar->lineLabel;
+  const QLabel* lineInUse = mainWindow->mainStatusBar->portLabel;
   const auto& lines = mainWindow->menus.lineActions;
   QAction *const com1 = lines[0], *const com2 = lines[1], *const com3 = lines[2];
   EXPECT_EQ(lineInUse->text(), " COM1: 4800,n,8,1");
@@ -698,16 +698,16 @@ TEST_F(KeyboardTest, EachLineHasSettingsOfItsOwn) {
     EXPECT_EQ(dialog.speedButtons.checkedId(), 4800);
   });
   mainWindow->menus.editLinesAction->trigger();
-  EXPECT_EQ(mainWindow->mainStatusBar->lineLabel->text(), " COM2: 19200,n,8,2");
+  EXPECT_EQ(mainWindow->mainStatusBar->portLabel->text(), " COM2: 19200,n,8,2");
   com1->trigger();
-  EXPECT_EQ(mainWindow->mainStatusBar->lineLabel->text(), " COM1: 4800,n,8,1");
+  EXPECT_EQ(mainWindow->mainStatusBar->portLabel->text(), " COM1: 4800,n,8,1");
 }
 
 // Nothing is plugged in at any of the lines. Each command that needs a line says so and does nothing.
 TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   plugIn("/nowhere");
   start();
-  EXPECT_EQ(mainWindow->mainStatusBar->lineLabel->text(), "");
+  EXPECT_EQ(mainWindow->mainStatusBar->portLabel->text(), "");
   expectBox(text(noUsableLine));
   press(scanKeyboard);
   EXPECT_FALSE(mainWindow->activeLayout());

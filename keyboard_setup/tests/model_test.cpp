@@ -127,10 +127,10 @@ TEST(Chain, IsEmptyWithoutItsMainKeyboard) {
 // or without a number, spoils the whole result.
 TEST(PointerOffsets, ComeFromTheNamesOfTheContacts) {
   const QByteArray offsets = bytes("00 02 FF 0E 10 BE");
-  EXPECT_EQ(pointerOffsetsOf("a1 ,B1 ,   ,h1,a2 ,h12"), offsets.leftJustified(16, '\xFF'));
+  EXPECT_EQ(keyTableOffsetsOf("a1 ,B1 ,   ,h1,a2 ,h12"), offsets.leftJustified(16, '\xFF'));
   for (const char* malformed : {"1a,b1", "a1b,c1", "a ,b1"})
-    EXPECT_TRUE(pointerOffsetsOf(malformed).isEmpty()) << malformed;
-  EXPECT_THROW(pointerOffsetsOf("a17"), platform::RunTimeError);  // 256 is more than a byte holds
+    EXPECT_TRUE(keyTableOffsetsOf(malformed).isEmpty()) << malformed;
+  EXPECT_THROW(keyTableOffsetsOf("a17"), platform::RunTimeError);  // 256 is more than a byte holds
 }
 
 // None of its settings is the usual one.

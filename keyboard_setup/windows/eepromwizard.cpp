@@ -190,7 +190,7 @@ void EepromWizard::openLine() {
 
 bool EepromWizard::readModules() {
   identityPage->clearIdentities();
-  statusBar_.lineLabel->setEnabled(true);
+  statusBar_.portLabel->setEnabled(true);
   try {
     const int addressCount = eeprom_.findModules();
     if (addressCount == 0) {
@@ -222,7 +222,7 @@ void EepromWizard::writeModules() {
 
 void EepromWizard::closeLine() {
   if (line_.isOpen())
-    statusBar_.lineLabel->setEnabled(false);
+    statusBar_.portLabel->setEnabled(false);
   line_.close();
   services_.wizardLineNumber = 0;
 }

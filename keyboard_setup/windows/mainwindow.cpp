@@ -36,7 +36,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   resize(defaultSize);
   for (PosLine& posLine : services.lines) {
     posLine.port.setSettings(port_.settings());
-    connect(&posLine, &PosLine::portOpenChanged, mainStatusBar->lineLabel, &QWidget::setEnabled);
+    connect(&posLine, &PosLine::portOpenChanged, mainStatusBar->portLabel, &QWidget::setEnabled);
   }
   connect(mdiArea_, &QMdiArea::subWindowActivated, this, &MainWindow::setActiveLayout);
   connect(mainStatusBar, &StatusBar::busyChanged, this, &MainWindow::refresh);
@@ -131,9 +131,9 @@ void MainWindow::refresh() {
   for (int number = 1; QAction * item : menus.lineActions)
     item->setChecked(number++ == line.number);
   if (line.number == 0)
-    return mainStatusBar->lineLabel->clear();
+    return mainStatusBar->portLabel->clear();
   line.setSettings(services.line(line.number).port.settings());
-  mainStatusBar->lineLabel->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
+  mainStatusBar->portLabel->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {

@@ -9,7 +9,7 @@
 namespace keyboard_setup {
 namespace {
 
-constexpr auto lineLabel = Message{280};
+constexpr auto lineCaption = Message{280};
 constexpr auto autoApplyHint = Message{598};
 
 }  // namespace
@@ -49,7 +49,7 @@ void Messages::showError(Message reason, Message title, Message text, const QStr
 
 void Messages::showTextError(Message title, const TextError& error) const {
   const QString location = error.lineNumber > 0 ? QStringLiteral("%1 (%2 %3)")
-                                                      .arg(common::elide(error.statement), (*this)[lineLabel],
+                                                      .arg(common::elide(error.statement), (*this)[lineCaption],
                                                            QString::number(error.lineNumber))
                                                 : QString();
   showError(error.reason, title, {}, location, Icon::Critical);

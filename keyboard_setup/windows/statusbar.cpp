@@ -18,7 +18,7 @@ constexpr int tickInterval = 300;
 StatusBar::StatusBar(const Messages& messages)
     : operationLabel(new QLabel(messages[idleText])),
       connectionLabel(new QLabel(" POS")),
-      lineLabel(new QLabel),
+      portLabel(new QLabel),
       progressBar(new QProgressBar),
       messages_(messages) {
   operationLabel->setMinimumWidth(platform::twipsToPixels(2670));
@@ -26,14 +26,14 @@ StatusBar::StatusBar(const Messages& messages)
   progressBar->setFixedSize(platform::twipsToPixels(3405), platform::twipsToPixels(210));
   progressBar->setTextVisible(false);
   connectionLabel->setMinimumWidth(platform::twipsToPixels(645));
-  lineLabel->setMinimumWidth(platform::twipsToPixels(2100));
-  lineLabel->setEnabled(false);
+  portLabel->setMinimumWidth(platform::twipsToPixels(2100));
+  portLabel->setEnabled(false);
   // These widgets are permanent, so that no temporary message, such as the status tip of a menu item, hides them.
   addPermanentWidget(operationLabel);
   addPermanentWidget(progressBar);
   addPermanentWidget(new QWidget, 1);
   addPermanentWidget(connectionLabel);
-  addPermanentWidget(lineLabel);
+  addPermanentWidget(portLabel);
   progressBar->hide();
   progressTimer_.callOnTimeout(this, &StatusBar::updateAbortPrompt);
 }

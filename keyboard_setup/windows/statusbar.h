@@ -21,7 +21,7 @@ class StatusBar : public QStatusBar, public Progress {
 
   QLabel* const operationLabel;
   QLabel* const connectionLabel;
-  QLabel* const lineLabel;  // enabled while the line is in use
+  QLabel* const portLabel;  // enabled while the line is in use
   QProgressBar* const progressBar;
   AbortPrompt* visiblePrompt() const { return prompt_ && prompt_->isVisible() ? prompt_.data() : nullptr; }
 

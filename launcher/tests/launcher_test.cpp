@@ -69,12 +69,12 @@ class LauncherTest : public ::testing::Test {
     QTimer::singleShot(0, &window, [code, way] {
       auto* password = qobject_cast<PasswordWindow*>(platform::ModalScope::window());
       ASSERT_TRUE(password);
-      EXPECT_EQ(password->codeEdit->echoMode(), QLineEdit::Password);
-      QTest::keyClicks(password->codeEdit, code);
+      EXPECT_EQ(password->passwordEdit->echoMode(), QLineEdit::Password);
+      QTest::keyClicks(password->passwordEdit, code);
       if (way == Way::Confirm)
         QTest::mouseClick(password->confirmButton, Qt::LeftButton);
       else
-        QTest::keyClick(password->codeEdit, Qt::Key_Escape);
+        QTest::keyClick(password->passwordEdit, Qt::Key_Escape);
     });
     QTest::keyClick(window.machineButton, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   }

@@ -158,7 +158,7 @@ void ConverterWindow::openImage() {
 
 bool ConverterWindow::loadImage(const QString& path) {
   const std::optional<QByteArray> bytes = readSmallFile(path);
-  const MemoryFile imageFile = parseKnownFile(bytes);
+  const MemoryFile imageFile = parseKnownFamilies(bytes);
   if (imageFile.empty())
     return false;
   RegisterMemory memory = mergeIntoImage(imageFile);
@@ -179,7 +179,7 @@ bool ConverterWindow::loadImage(const QString& path) {
 
 void ConverterWindow::loadMemoryMap() {
   const std::optional<QByteArray> bytes = readSmallFile(mapPath(memory_.family));
-  const MemoryFile memoryMap = parseKnownFile(bytes);
+  const MemoryFile memoryMap = parseKnownFamilies(bytes);
   if (!bytes || !checkChecksum(*bytes))
     return;
   availableReleases_ = memoryMap;
@@ -194,7 +194,7 @@ void ConverterWindow::loadMemoryMap() {
 
 // Returns the entries of a memory image or a memory map that belong to a known family. If there are none, or if the
 // file is unreadable, shows a message and returns an empty list.
-MemoryFile ConverterWindow::parseKnownFile(const std::optional<QByteArray>& file) {
+MemoryFile ConverterWindow::parseKnownFamilies(const std::optional<QByteArray>& file) {
   const std::optional<MemoryFile> parsedMachines = file ? parseMemoryFile(*file) : std::nullopt;
   MemoryFile machines = parsedMachines.value_or(MemoryFile());
   std::erase_if(machines, [](const RegisterMemory& memory) { return !isKnownFamily(memory.family); });

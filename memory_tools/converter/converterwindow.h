@@ -68,7 +68,7 @@ class ConverterWindow : public platform::Window {
   void openImage();
   bool loadImage(const QString& path);
   void loadMemoryMap();
-  MemoryFile parseKnownFile(const std::optional<QByteArray>& file);
+  MemoryFile parseKnownFamilies(const std::optional<QByteArray>& file);
   bool checkChecksum(const QByteArray& file);
   void clearImageGroup();
 

@@ -35,14 +35,14 @@ struct StartPage::Tab {
   QPushButton *startButton, *exitButton;
 };
 
-StartPage::StartPage(const Texts& texts, Direction direction, const QString& fileText) {
+StartPage::StartPage(const Texts& texts, Direction direction, const QString& fileDescription) {
   addTab(texts,
          {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", uploadButton, uploadExitButton},
-         fileText);
+         fileDescription);
   addTab(texts,
          {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", downloadButton,
           downloadExitButton},
-         fileText);
+         fileDescription);
 
   const bool isUpload = direction == Direction::Upload;
   tabWidget->setCurrentIndex(isUpload ? 0 : 1);
@@ -53,7 +53,7 @@ StartPage::StartPage(const Texts& texts, Direction direction, const QString& fil
   setFocusProxy(isUpload ? static_cast<QWidget*>(tabWidget) : downloadButton);
 }
 
-void StartPage::addTab(const Texts& texts, const Tab& tab, const QString& fileText) {
+void StartPage::addTab(const Texts& texts, const Tab& tab, const QString& fileDescription) {
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addStretch();
   const auto addButton = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*signal)()) {
@@ -67,7 +67,7 @@ void StartPage::addTab(const Texts& texts, const Tab& tab, const QString& fileTe
   addButton(new QPushButton, Message::Help, "help", &StartPage::helpRequested);
   addButton(tab.exitButton, Message::Exit, "close", &StartPage::exitRequested);
   auto* const fileLabel = new companion::ElidedLabel;
-  fileLabel->setText(texts[Message::ChosenFile] + fileText);
+  fileLabel->setText(texts[Message::ChosenFile] + fileDescription);
   fileLabel->setAlignment(Qt::AlignCenter);
 
   auto* page = new QWidget;

@@ -14,8 +14,8 @@ class StartPage : public QWidget {
   Q_OBJECT
 
  public:
-  // `fileText` names the chosen file.
-  StartPage(const Texts& texts, Direction direction, const QString& fileText);
+  // `fileDescription` names the chosen file.
+  StartPage(const Texts& texts, Direction direction, const QString& fileDescription);
 
   QTabWidget* tabWidget = new QTabWidget;
 
@@ -32,7 +32,7 @@ class StartPage : public QWidget {
 
  private:
   struct Tab;
-  void addTab(const Texts& texts, const Tab& tab, const QString& fileText);
+  void addTab(const Texts& texts, const Tab& tab, const QString& fileDescription);
 };
 
 }  // namespace memory_tools

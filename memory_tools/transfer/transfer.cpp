@@ -134,7 +134,7 @@ Outcome downloadMemory(devices::ParameterControl& control, const MemoryFile& map
                        const Progress& progress) {
   const std::optional<std::vector<Item>> items = itemsForRegister(map, memory);
   if (!items)
-    return Outcome::UnknownRegister;
+    return Outcome::NoMatchingEntry;
   memory.items = *items;
   return transferAreas(control, readAccess, areasOf(memory.items), progress,
                        [&control](Area& area, const Extent& extent, const ShowAddress& showAddress) {
@@ -147,7 +147,7 @@ Outcome uploadMemory(devices::ParameterControl& control, const MemoryFile& image
                      const Progress& progress) {
   std::optional<std::vector<Item>> items = itemsForRegister(imageFile, identity);
   if (!items)
-    return Outcome::UnknownRegister;
+    return Outcome::NoMatchingEntry;
   const std::vector<Area*> areas = areasOf(*items);
   if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !hasOnlyHexDigits(*area->value); }))
     return Outcome::MalformedArea;

@@ -13,7 +13,7 @@ enum class Direction { Upload, Download };
 
 enum class Outcome {
   Done,
-  UnknownRegister,  // the file has no entry for the register's model and release
+  NoMatchingEntry,  // the file has no entry for the register's model and release
   MalformedArea,    // an address, length or value is invalid; nothing was sent
   LinkFailed,       // a command was refused, not answered, or answered wrongly
   HalfWritten,      // a command of an upload failed, so the register may have only a part of the data

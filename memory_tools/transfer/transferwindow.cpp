@@ -260,9 +260,10 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
   if (!source)
     return;
   proposedPaths_[direction] = imagePath_;
-  const QString fileText = direction == Direction::Download ? imagePath_ + texts_[Message::NotSavedYet] : imagePath_;
-  statusPanels[0]->setText(fileText);
-  auto* page = new StartPage(texts_, direction, fileText);
+  const QString fileDescription =
+      direction == Direction::Download ? imagePath_ + texts_[Message::NotSavedYet] : imagePath_;
+  statusPanels[0]->setText(fileDescription);
+  auto* page = new StartPage(texts_, direction, fileDescription);
   connect(page, &StartPage::helpRequested, helpAction, &QAction::trigger);
   connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
   // The transfer starts only after the click on the page's button has been handled. If it started at once, and the user
@@ -343,7 +344,7 @@ TransferWindow::Result TransferWindow::uploadImage(const QByteArray& image, cons
   if (const QString error = identificationError(identity); !error.isEmpty())
     return {.text = error, .canRetry = true};
   const Outcome outcome = uploadMemory(memoryControl_, *imageFile, *identity, progress);
-  if (outcome == Outcome::UnknownRegister && !imageFile->empty()) {
+  if (outcome == Outcome::NoMatchingEntry && !imageFile->empty()) {
     QStringList releases;
     for (const RegisterMemory& memory : *imageFile)
       releases += releaseName(memory);
@@ -395,7 +396,7 @@ bool TransferWindow::confirmDiscardingImage() const {
 
 TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const RegisterMemory& identity,
                                                      const QString& sourcePath) const {
-  if (outcome == Outcome::UnknownRegister) {
+  if (outcome == Outcome::NoMatchingEntry) {
     return {texts_[Message::NoEntryForModel] + identity.family + texts_[Message::WithVersion] + identity.release +
             texts_[Message::NothingMoved]};
   }

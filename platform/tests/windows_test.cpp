@@ -705,7 +705,7 @@ class SlowEditor : public Editor {
     if (event->key() != Qt::Key_Return)
       return Editor::keyPressEvent(event);
     closeWithoutAsking();
-    platform::Grid::leadOn(*this, *event);
+    platform::Grid::leadToOtherRow(*this, *event);
   }
 };
 
@@ -1983,13 +1983,13 @@ TEST_F(GridTest, IsEnteredAgainWhereItWasLeft) {
 
 // The first two columns show the row's number and a mark, which cannot be changed.
 TEST_F(GridTest, LeadsNoKeyIntoTheFirstColumns) {
-  constexpr int row = 9, firstKeyColumn = 2;
-  grid.setFirstKeyColumn(firstKeyColumn);
+  constexpr int row = 9, firstReachableColumn = 2;
+  grid.setFirstReachableColumn(firstReachableColumn);
   for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Home}) {
-    grid.setCurrentCell(row, firstKeyColumn + 1);
+    grid.setCurrentCell(row, firstReachableColumn + 1);
     QTest::keyClick(&grid, key);
     QTest::keyClick(&grid, key);
-    EXPECT_EQ(grid.currentColumn(), firstKeyColumn);
+    EXPECT_EQ(grid.currentColumn(), firstReachableColumn);
   }
 }
 

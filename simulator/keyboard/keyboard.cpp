@@ -52,10 +52,10 @@ void Keyboard::receive() {
 // always Frame::Kind::Command, in a module message it is the length, which is always lower.
 void Keyboard::handleByte(char byte) {
   if (moduleFrame_.size() == 1 && byte == char(Frame::Kind::Command))
-    reader_.add(std::exchange(moduleFrame_, {}));
-  if (!reader_.isEmpty()) {
-    reader_.add({&byte, 1});
-    if (Frame frame; reader_.next(frame))
+    commandReader_.add(std::exchange(moduleFrame_, {}));
+  if (!commandReader_.isEmpty()) {
+    commandReader_.add({&byte, 1});
+    if (Frame frame; commandReader_.next(frame))
       handleCommand(frame);
   } else if (!moduleFrame_.isEmpty() || byte == STX) {
     moduleFrame_ += byte;

@@ -65,7 +65,7 @@ class Keyboard : public QObject {
   bool isWriteEnabled_ = false;
   bool isModuleListening_ = false;
   QByteArray moduleFrame_;
-  devices::FrameReader reader_;
+  devices::FrameReader commandReader_;
   std::vector<Fault> faults_;
   std::vector<QByteArray> commands_;
 };

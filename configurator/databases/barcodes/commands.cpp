@@ -69,19 +69,19 @@ ResultCode verifyPlu(Session& session, const PluKey& key, const Format& format, 
 
 // Inserts or deletes a PLU with send(). If the answer is lost, lookUpPlu() shows whether the command has worked. If it
 // has, returns the result of verify(), which checks the values of an inserted PLU. If not, sends the command once more.
-// expectedResult: what lookUpPlu() returns if the command has worked, 0 after an insertion and pluMissing after a
+// expectedLookUpResult: what lookUpPlu() returns if the command has worked, 0 after an insertion and pluMissing after a
 // deletion.
 template <typename Send, typename Verify>
-ResultCode executeOnce(Session& session, const PluKey& key, int expectedResult, const Send& send,
-                       const Verify& verify) {
+ResultCode executeWithRetry(Session& session, const PluKey& key, int expectedLookUpResult, const Send& send,
+                            const Verify& verify) {
   // The code with which the register refuses to insert a PLU that it already has (pluExists), or to delete a PLU that
   // it does not have (pluMissing). Perhaps an earlier attempt has worked and only its answer was lost, so this refusal
   // is treated like a missing answer.
-  const int refusalCode = expectedResult == 0 ? pluExists : expectedResult;
+  const int refusalCode = expectedLookUpResult == 0 ? pluExists : expectedLookUpResult;
   int code = send();
   for (int sendCount = 1; isUnconfirmed(code) || code == refusalCode; ++sendCount) {
     const int lookUpResult = lookUpPlu(session, key);
-    if (lookUpResult == expectedResult)
+    if (lookUpResult == expectedLookUpResult)
       return verify();
     if (sendCount > 1 || (lookUpResult != 0 && lookUpResult != pluMissing))
       return answerKind(lookUpResult) == AnswerKind::Silent ? lookUpResult : code;
@@ -114,7 +114,7 @@ devices::Answer readPlu(Session& session, const PluKey& key) {
 }
 
 ResultCode deletePlu(Session& session, const PluKey& key) {
-  return executeOnce(
+  return executeWithRetry(
       session, key, pluMissing, [&] { return sendRequest(session, deleteOperation, key, 0, Retry::OnlyIfBusy); },
       [] { return 0; });
 }
@@ -146,7 +146,7 @@ ResultCode sendPlu(Session& session, PluSendMode mode, const PluKey& key, const 
   devices::Channel& channel = session.link().channel;
   if (mode != PluSendMode::Insert)
     return channel.exchange(command).code();
-  return executeOnce(
+  return executeWithRetry(
       session, key, 0, [&] { return channel.exchange(command, Retry::OnlyIfBusy).code(); },
       [&] { return verifyPlu(session, key, format, texts); });
 }

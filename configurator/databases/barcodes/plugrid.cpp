@@ -58,7 +58,7 @@ void PluGrid::setColumns(std::span<const Column> columns) {
   }
   setStore(&cells_);
   setFrozenColumns(CodeColumn + 1);
-  setFirstKeyColumn(CodeColumn);
+  setFirstReachableColumn(CodeColumn);
   for (int index = 0; const Column& column : columns) {
     // Each column is at least as wide as its heading, which is longer in some languages. The first two columns also
     // have room for their texts, such as "Mod.", in any font.

@@ -76,23 +76,23 @@ constexpr auto numbers = numbersInPluFormat(Text{203});
 constexpr Field fields[] = {
     // caption          place   column  availability         content, partner, row, sent
     {{Text{60}},        {0, 24},     2, alwaysOnRegister(2), name},
-    {{Text{176}, " 1"}, {66, 16},    3, price(1),            listPrice,       0, Row::AlwaysEditable},
-    {{Text{176}, " 2"}, {82, 16},    4, price(2),            listPrice,       0, Row::AlwaysEditable},
-    {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,       0, Row::AlwaysEditable},
-    {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,       0, Row::AlwaysEditable},
+    {{Text{176}, " 1"}, {66, 16},    3, price(1),            listPrice,       0, Row::EditableInViewOnly},
+    {{Text{176}, " 2"}, {82, 16},    4, price(2),            listPrice,       0, Row::EditableInViewOnly},
+    {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,       0, Row::EditableInViewOnly},
+    {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,       0, Row::EditableInViewOnly},
     {{Text{61}},        {144, 3},    7, {7},                 department},
     {{Text{177}},       {138, 3},    8, {5},                 anyNumber.withClearedText("0")},   // logo
     {{Text{157}},       {141, 3},    9, {6},                 promotionNumber, +4},
-    {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags), 0, Row::AlwaysEditable},
+    {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags), 0, Row::EditableInViewOnly},
     {{Text{153}},       {147, 12},  10, {9},                 amount},                           // HALO
     {{Text{154}},       {159, 12},  11, {10},                lowestAmount,   -1},              // LALO
     {{Text{156}},       {171, 16},  12, {11},                promotionType,  -4},
     {{Text{158}},       {187, 16},  13, {12},                amount},                           // recycling fee
     {{Text{1109}},      inSide,     19, width(17, 10),       stock},
-    {{Text{159}},       {203, 1},   14, width(13, 2),        discountType,   +1, Row::AlwaysEditable, Sent::UnlessZero},
-    {{Text{160}},       {204, 2},   15, width(14, 2),        numberInType,   -1, Row::AlwaysEditable, Sent::UnlessZero},
-    {{Text{161}},       {206, 1},   16, width(15, 2),        markUpType,     +1, Row::AlwaysEditable, Sent::UnlessZero},
-    {{Text{162}},       {207, 2},   17, width(16, 2),        numberInType,   -1, Row::AlwaysEditable, Sent::UnlessZero},
+    {{Text{159}},       {203, 1},   14, width(13, 2),        discountType,   +1, Row::EditableInViewOnly, Sent::UnlessZero},
+    {{Text{160}},       {204, 2},   15, width(14, 2),        numberInType,   -1, Row::EditableInViewOnly, Sent::UnlessZero},
+    {{Text{161}},       {206, 1},   16, width(15, 2),        markUpType,     +1, Row::EditableInViewOnly, Sent::UnlessZero},
+    {{Text{162}},       {207, 2},   17, width(16, 2),        numberInType,   -1, Row::EditableInViewOnly, Sent::UnlessZero},
 };
 
 constexpr Comparison mustNotExceedRegister(int positionInFormat, ResultCode result) {

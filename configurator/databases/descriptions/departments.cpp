@@ -106,14 +106,14 @@ constexpr Location inSide(int sideFileOffset, int width) { return {sideFileOffse
 constexpr Field fields[] = {
     // caption         place       column  availability         content, partner, row, sent
     {{Text{60}},       {0, 30},         2, alwaysOnRegister(2), name},
-    {{Text{150}, "1"}, {30, 16},        3, price(1),            amount, 0, Row::AlwaysEditable},
-    {{Text{150}, "2"}, {46, 16},        4, price(2),            amount, 0, Row::AlwaysEditable},
-    {{Text{150}, "3"}, {62, 16},        5, price(3),            amount, 0, Row::AlwaysEditable},
-    {{Text{150}, "4"}, {78, 16},        6, price(4),            amount, 0, Row::AlwaysEditable},
+    {{Text{150}, "1"}, {30, 16},        3, price(1),            amount, 0, Row::EditableInViewOnly},
+    {{Text{150}, "2"}, {46, 16},        4, price(2),            amount, 0, Row::EditableInViewOnly},
+    {{Text{150}, "3"}, {62, 16},        5, price(3),            amount, 0, Row::EditableInViewOnly},
+    {{Text{150}, "4"}, {78, 16},        6, price(4),            amount, 0, Row::EditableInViewOnly},
     {{Text{152}},      {102, 3},        7, goodsRate,           goodsVat},
     {{Text{151}},      {105, 3},        8, servicesRate,        servicesVat},
     {{Text{155}},      {108, 3},        9, {7},                 group},
-    {{Text{163}},      {94, 8},        19, {8},                 flagWord(flags), 0, Row::AlwaysEditable},
+    {{Text{163}},      {94, 8},        19, {8},                 flagWord(flags), 0, Row::EditableInViewOnly},
     {{Text{153}},      {111, 12},      10, {9},                 amount},            // HALO
     {{Text{154}},      {123, 12},      11, {10},                lowestAmount, -1},  // LALO
     {{Text{156}},      {135, 16},      12, {11},                promotionType, +1},

@@ -215,9 +215,9 @@ InputState FieldRows::inputStateOf(const Field& field) const {
   const InputState inputState =
       field.content.inputState == nullptr ? InputState::Enabled : field.content.inputState(context_);
   const Session& session = context_.session;
-  const bool isAlwaysEditable = field.editorRow == Row::AlwaysEditable || context_.isNew;
+  const bool isEditableInViewOnly = field.editorRow == Row::EditableInViewOnly || context_.isNew;
   const bool isViewOnly = context_.isOnRegister() && session.isViewOnly &&
-                          (!isAlwaysEditable || session.language == common::Language::Italian);
+                          (!isEditableInViewOnly || session.language == common::Language::Italian);
   const bool isDisabled =
       isViewOnly || recordTexts_.isEmpty() || !hasField(context_.format, field) || field.editorRow == Row::ReadOnly;
   return inputState == InputState::Enabled && isDisabled ? InputState::Disabled : inputState;
@@ -318,7 +318,7 @@ Input* FieldRows::inputAt(int column) const {
 
 // The list is in the field that the user has clicked, if he has filled it, and otherwise in the one into which he has
 // typed first. But if he has begun with a number, by a click or by typing, a text on its left is only a correction.
-std::optional<int> FieldRows::listOffset(int clickedColumn) const {
+std::optional<int> FieldRows::typedListOffset(int clickedColumn) const {
   const auto holdsText = [this](int column) {
     return std::ranges::find(context_.database.fields, column, &Field::column)->content.isText;
   };

@@ -42,7 +42,7 @@ class FieldRows : public QWidget {
   void focusInput(int column);
   // Returns the column of the workspace in which the user's list goes on in the next row, counted from the one that he
   // has clicked. Negative: it lies on the left. nullopt: this row does not tell the column of his list.
-  std::optional<int> listOffset(int clickedColumn) const;
+  std::optional<int> typedListOffset(int clickedColumn) const;
   std::vector<Entry> entries() const;  // one for each field
   // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
   void showFaults(const std::vector<Entry>& entries);

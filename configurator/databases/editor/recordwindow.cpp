@@ -214,7 +214,7 @@ void RecordWindow::keyPressEvent(QKeyEvent* event) {
     leaveRow(*event);
   else if (recordChoice != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
     leadToNeighbour(key == Qt::Key_Down ? 1 : -1);
-  else if (fieldRows->isEditable() && typesInVain(*event, *this))
+  else if (fieldRows->isEditable() && typesOutsideInput(*event, *this))
     refuseTyping();
   else
     Window::keyPressEvent(event);
@@ -248,7 +248,7 @@ void RecordWindow::leaveRow(const QKeyEvent& key) {
   else
     closeWithoutAsking();
   if (!isVisible())  // else a value was refused
-    platform::Grid::leadOn(*this, key, fieldRows->listOffset(initialColumn_));
+    platform::Grid::leadToOtherRow(*this, key, fieldRows->typedListOffset(initialColumn_));
 }
 
 void RecordWindow::showRecord(Address address) {

@@ -25,7 +25,7 @@ inline bool undoTyping(QWidget* control) {
 
 // Whether the user types on a field that takes no text: the focus is then in a box that only shows a value, or in no
 // control at all.
-inline bool typesInVain(const QKeyEvent& key, const QWidget& window) {
+inline bool typesOutsideInput(const QKeyEvent& key, const QWidget& window) {
   QWidget* const control = window.focusWidget();
   const QLineEdit* const box = platform::lineEditOf(control);
   return platform::typesCharacter(key) &&

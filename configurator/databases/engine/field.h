@@ -95,8 +95,8 @@ struct Content {
 // How the editor shows a field.
 enum class Row {
   Visible,
-  AlwaysEditable,  // can be changed on a view-only register too, unless the program's language is Italian
-  ReadOnly,        // cannot be changed; the value is shown for files, but not for a register
+  EditableInViewOnly,  // can be changed on a view-only register too, unless the program's language is Italian
+  ReadOnly,            // cannot be changed; the value is shown for files, but not for a register
   Hidden,
 };
 

@@ -57,16 +57,18 @@ std::set<QString> filledRecords(const Database& database, const StoredRecords& s
   return records;
 }
 
-// Looks for content in all records that the register has, first in ownRecords and in the record behind each of them,
-// because a new record usually gets the next number.
-Finding searchAllRecords(Session& session, const Database& database, const std::set<QString>& ownRecords,
+// Looks for content in all records that the register has, first in configurationRecords and in the record behind each
+// of them, because a new record usually gets the next number.
+Finding searchAllRecords(Session& session, const Database& database, const std::set<QString>& configurationRecords,
                          RecordAnswer (*read)(Session&, const Database&, Address)) {
   return searchWithFormat(session, database, [&](const Format& registerFormat) {
     const std::vector<Address> addresses = unreservedRecordAddresses(database, registerFormat);
-    const auto isOwn = [&](std::size_t index) { return ownRecords.contains(addressText(database, addresses[index])); };
+    const auto isInConfiguration = [&](std::size_t index) {
+      return configurationRecords.contains(addressText(database, addresses[index]));
+    };
     return searchRegister(
         session, addresses.size(), [&](std::size_t index) { return read(session, database, addresses[index]); },
-        [&](std::size_t index) { return isOwn(index) || (index > 0 && isOwn(index - 1)); });
+        [&](std::size_t index) { return isInConfiguration(index) || (index > 0 && isInConfiguration(index - 1)); });
   });
 }
 
@@ -85,10 +87,10 @@ Finding searchRecords(std::size_t recordCount, const std::function<Finding(std::
   const auto others = std::ranges::stable_partition(
       indexes, [&](std::size_t index) { return index % sampleInterval == 0 || (isLikely && isLikely(index)); });
   Finding finding = Finding::Nothing;
-  for (auto index = indexes.begin(); index != indexes.end(); ++index) {
+  for (auto next = indexes.begin(); next != indexes.end(); ++next) {
     if (deadline.hasExpired())
-      return index < others.begin() ? Finding::Perhaps : finding;
-    const Finding answer = ask(*index);
+      return next < others.begin() ? Finding::Perhaps : finding;
+    const Finding answer = ask(*next);
     if (answer == Finding::Content)
       return answer;
     finding = std::max(finding, answer);
@@ -110,19 +112,19 @@ Finding searchRegister(Session& session, std::size_t recordCount,
 Finding findBalances(Session& session, const Database& database, bool hasOtherRecords) {
   if (database.stateFields.empty())
     return Finding::Nothing;
-  const std::set<QString> ownRecords = filledRecords(database, StoredRecords(session, database));
-  if (ownRecords.empty() && !hasOtherRecords)
+  const std::set<QString> configurationRecords = filledRecords(database, StoredRecords(session, database));
+  if (configurationRecords.empty() && !hasOtherRecords)
     return Finding::Nothing;
-  return searchAllRecords(session, database, ownRecords, readState);
+  return searchAllRecords(session, database, configurationRecords, readState);
 }
 
 Finding findRecords(Session& session, const Database& database) {
-  std::set<QString> ownRecords;
+  std::set<QString> configurationRecords;
   try {
-    ownRecords = filledRecords(database, StoredRecords(session, database));
+    configurationRecords = filledRecords(database, StoredRecords(session, database));
   } catch (const platform::RunTimeError&) {  // a missing or damaged file does not matter, as it is not sent
   }
-  return searchAllRecords(session, database, ownRecords, readRecord);
+  return searchAllRecords(session, database, configurationRecords, readRecord);
 }
 
 Finding findRecordsOnlyOnRegister(Session& session, const Database& database, bool isCleared,

@@ -233,7 +233,7 @@ void AccessKeyWindow::handleCloseRequest() {
 void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape && undoTyping(focusWidget()))
     return;
-  if (isFormatKnown_ && typesInVain(*event, *this))
+  if (isFormatKnown_ && typesOutsideInput(*event, *this))
     return platform::boxes::warning(session_.texts[words::chooseByButton]);
   if (!leadsToOtherRow(event->key()))
     return Window::keyPressEvent(event);
@@ -242,7 +242,7 @@ void AccessKeyWindow::keyPressEvent(QKeyEvent* event) {
   else
     dismiss();
   if (!isVisible())  // else a value was refused
-    platform::Grid::leadOn(*this, *event, fieldRows->listOffset(openedColumn_));
+    platform::Grid::leadToOtherRow(*this, *event, fieldRows->typedListOffset(openedColumn_));
 }
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {

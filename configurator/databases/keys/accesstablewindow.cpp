@@ -105,7 +105,7 @@ void AccessTableWindow::buildMenus() {
 void AccessTableWindow::buildKeysPage() {
   const Texts& texts = session_.texts;
   grid = new platform::Grid;
-  grid->setFirstKeyColumn(Field::FirstColumn);
+  grid->setFirstReachableColumn(Field::FirstColumn);
   grid->setStore(&store.cells);
   grid->setFrozenColumns(1);
   connect(grid, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);

@@ -71,7 +71,7 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
     cells.setText(0, ++columnIndex, session.texts.trimmed(column.heading));
   grid->setStore(&cells);
   grid->setColumnWidthTwips(0, numberTwips);
-  grid->setFirstKeyColumn(textColumn);
+  grid->setFirstReachableColumn(textColumn);
   grid->alignColumnRight(0);
   columnIndex = 0;
   for (const Column& column : columns_)

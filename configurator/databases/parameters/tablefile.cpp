@@ -77,7 +77,7 @@ void TableFile::setChangedCells(int rowNumber, const Cells& cells) {
   file_.setRecord(headerRecordCount + rowNumber, record);
 }
 
-void TableFile::setUnreportedRow(int rowNumber) {
+void TableFile::addUnreportedRow(int rowNumber) {
   setRow(rowNumber, {});
   Record record = file_.record(headerRecordCount + rowNumber, table_.recordLength);
   markDownloadFailed(record);

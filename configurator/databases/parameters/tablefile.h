@@ -20,8 +20,8 @@ class TableFile {
   Cells read(int rowNumber) const;  // without padding
   void setRow(int rowNumber, const Cells& cells);
   void setChangedCells(int rowNumber, const Cells& cells);  // of a row that the file has
-  // Empties a row that no register has reported. An upload sends of such a row only what the user types into it later.
-  void setUnreportedRow(int rowNumber);
+  // Adds an empty row that no register has reported. An upload sends of it only what the user types into it later.
+  void addUnreportedRow(int rowNumber);
   bool isUnreported(int rowNumber) const;  // also true if the user has typed values into the row since
   // Whether a register has reported the row, or the user has typed values into it.
   bool hasValue(int rowNumber) const;

@@ -58,7 +58,7 @@ class FileTableStore : public TableStore {
   ResultCode save(const TableRows& rows) override {
     TableFile file = openOrCreate();
     for (int rowNumber = file.rowCount() + 1; rowNumber <= std::ssize(rows); ++rowNumber)
-      file.setUnreportedRow(rowNumber);
+      file.addUnreportedRow(rowNumber);
     int rowNumber = 0;
     for (const TableRow& row : rows)
       if (++rowNumber; row.hasValue)
@@ -91,7 +91,7 @@ class FileTableStore : public TableStore {
     TableFile file(session_, table_, originWithModelOnly(session_));
     file.updateHeader(session_.modelName, table_.header.countInNewFile);
     for (int rowNumber = 1; rowNumber <= table_.rows.countInNewFile; ++rowNumber)
-      file.setUnreportedRow(rowNumber);
+      file.addUnreportedRow(rowNumber);
     return file;
   }
 

@@ -63,7 +63,7 @@ class TableTransfer {
       if (parameter.hasValue)
         file.setRow(row, table_.valueFormat.split(parameter.value));
       else
-        file.setUnreportedRow(row);
+        file.addUnreportedRow(row);
       reportRow(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasTransferredData())

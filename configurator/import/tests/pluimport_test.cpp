@@ -978,9 +978,9 @@ TEST_F(PluFormat, HasLinesForTheHistoryWithWhatIsShown) {
                  {DailyQuantity, "5"},
                  {PeriodicSales, "0"},
                  {PeriodicQuantity, "4"}});
-  EXPECT_EQ(chosen.descriptiveChoices, "20;2;7;16;6;1;");
-  EXPECT_EQ(chosen.dailyChoices, "9;5");
-  EXPECT_EQ(chosen.periodicChoices, "0;4");
+  EXPECT_EQ(chosen.descriptiveHistoryLine, "20;2;7;16;6;1;");
+  EXPECT_EQ(chosen.dailyHistoryLine, "9;5");
+  EXPECT_EQ(chosen.periodicHistoryLine, "0;4");
 }
 
 TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {

@@ -92,8 +92,8 @@ class FileStorage : public KeyboardStorage {
 
   void saveAppearance(const Appearance& appearance) override {
     RecordFile file = openFile(slotCount(session_));
-    if (appearance.kind)
-      setTextAt(file, Appearance::keyboardSetting.location, QString::number(*appearance.kind));
+    if (appearance.keyboardKind)
+      setTextAt(file, Appearance::keyboardSetting.location, QString::number(*appearance.keyboardKind));
     if (appearance.theme)
       setTextAt(file, Appearance::themeSetting.location, QString::number(*appearance.theme));
     prepareTransaction(file).commit();

@@ -57,7 +57,7 @@ FunctionFrame::FunctionFrame(Session& session)
   const auto connectList = [this](QPushButton* button, ChoiceList* list, int kind, const QString& name) {
     connect(button, &QPushButton::clicked, this, [this, list, kind, name] {
       showList(list, name);
-      list->mark(chosenKey_.kind() == kind ? std::optional(chosenKey_.code) : std::nullopt);
+      list->mark(chosenFunction_.kind() == kind ? std::optional(chosenFunction_.code) : std::nullopt);
       list->setFocus();
     });
   };
@@ -107,10 +107,10 @@ void FunctionFrame::showKey(const Key& key) {
 }
 
 void FunctionFrame::applyTo(Key& key) const {
-  key.type = chosenKey_.type;
-  key.code = chosenKey_.code;
+  key.type = chosenFunction_.type;
+  key.code = chosenFunction_.code;
   key.text = textEdit->text();
-  key.department = chosenKey_.department;
+  key.department = chosenFunction_.department;
 }
 
 void FunctionFrame::showTextFault(const Fault& fault) {
@@ -119,8 +119,9 @@ void FunctionFrame::showTextFault(const Fault& fault) {
 }
 
 QString FunctionFrame::functionFault() const {
-  const bool isNewPayment = chosenKey_.kind() == keyKind::payment && !chosenKey_.hasSameFunctionAs(originalKey_);
-  return isNewPayment ? paymentRefusal(session_, chosenKey_.code) : QString();
+  const bool isNewPayment =
+      chosenFunction_.kind() == keyKind::payment && !chosenFunction_.hasSameFunctionAs(originalKey_);
+  return isNewPayment ? paymentRefusal(session_, chosenFunction_.code) : QString();
 }
 
 void FunctionFrame::showList(QWidget* list, const QString& name) {
@@ -140,12 +141,12 @@ void FunctionFrame::rememberTypedText() {
   if (textEdit->isReadOnly())
     return;
   const QString typedText = textEdit->text();
-  const QString& name = chosenKey_.text;
+  const QString& name = chosenFunction_.text;
   const bool belongsToKey =
       originalKey_.isEmpty() && (name.isEmpty() || !typedText.contains(name, Qt::CaseInsensitive));
   if (belongsToKey)
     keyText_ = typedText;
-  typedTexts_[chosenKey_.code] = belongsToKey || typedText == name ? QString() : typedText;
+  typedTexts_[chosenFunction_.code] = belongsToKey || typedText == name ? QString() : typedText;
 }
 
 void FunctionFrame::showPickedFunction(const QString& type, const Choices::Entry& entry) {
@@ -162,7 +163,7 @@ void FunctionFrame::showPickedFunction(const QString& type, const Choices::Entry
 }
 
 void FunctionFrame::showFunctionOf(const Key& key) {
-  chosenKey_ = key;
+  chosenFunction_ = key;
   codeEdit->setText(key.code);
   codeEdit->setCursorPosition(0);
   textEdit->setText(key.text);

@@ -54,7 +54,7 @@ class FunctionFrame : public QGroupBox {
   Choices::List departmentEntries_;
   int maxTextLength_ = 0;
   Key originalKey_;                    // the key as it was when the panel opened
-  Key chosenKey_;                      // the function that is chosen now, with the text that belongs to it
+  Key chosenFunction_;                 // the function that is chosen now, with the text that belongs to it
   QString keyText_;                    // typed for a new key; stays when another function is chosen
   QMap<QString, QString> typedTexts_;  // the text that was typed for each function, by the function's code
 };

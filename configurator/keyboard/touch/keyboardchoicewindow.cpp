@@ -150,8 +150,8 @@ void KeyboardChoiceWindow::showStoredAppearance() {
   capacityLabel->setText((session_.isOnPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
                          toUpperAnsi(texts[words::keys]) + ')');
   capacityLabel->hide();
-  if (storedAppearance.kind) {
-    const bool isGeneric = storedAppearance.kind != Appearance::IndirectAccess;
+  if (storedAppearance.keyboardKind) {
+    const bool isGeneric = storedAppearance.keyboardKind != Appearance::IndirectAccess;
     kindButtons[isGeneric ? Generic : IndirectAccess]->setChecked(true);
     showChosenKind(isGeneric);
     wasGenericChosen_ = isGeneric;
@@ -198,7 +198,7 @@ Appearance KeyboardChoiceWindow::changes() const {
   const bool isGeneric = kindButtons[Generic]->isChecked();
   const bool isKindChosen = isGeneric || kindButtons[IndirectAccess]->isChecked();
   if (isKindChosen && isGeneric != wasGenericChosen_)
-    changes.kind = isGeneric ? Appearance::Generic : Appearance::IndirectAccess;
+    changes.keyboardKind = isGeneric ? Appearance::Generic : Appearance::IndirectAccess;
   if (themeHasChanged_)
     changes.theme =
         static_cast<int>(std::ranges::find_if(themeButtons, &QAbstractButton::isChecked) - themeButtons.begin());
@@ -223,7 +223,7 @@ bool KeyboardChoiceWindow::saveOrDiscard() {
 void KeyboardChoiceWindow::handleCloseRequest() {
   if (!exitAction->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
-  const bool hasChanges = changes().kind || changes().theme;
+  const bool hasChanges = changes().keyboardKind || changes().theme;
   if (!hasChanges || saveOrDiscard())
     closeWithoutAsking();
 }

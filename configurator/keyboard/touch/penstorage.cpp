@@ -81,7 +81,7 @@ class PenDriveStorage : public KeyboardStorage {
           {.id = identifier, .value = QString::number(*value), .maximum = maxNumber, .reservedField = "1"});
     };
     setNumber(Appearance::themeSetting.identifier, appearance.theme);
-    setNumber(Appearance::keyboardSetting.identifier, appearance.kind);
+    setNumber(Appearance::keyboardSetting.identifier, appearance.keyboardKind);
     numberFile.save();
     session_.filesChanged = true;
   }

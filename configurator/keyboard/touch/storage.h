@@ -18,7 +18,7 @@ struct Appearance {
   static constexpr touchPreamble::StoredParameter keyboardSetting = touchPreamble::keyboardKind;
   static constexpr touchPreamble::StoredParameter themeSetting = touchPreamble::keyboardTheme;
 
-  std::optional<int> kind{};
+  std::optional<int> keyboardKind{};
   std::optional<int> theme{};
 };
 

@@ -99,7 +99,7 @@ class Lister {
     const std::optional<QString> text = penDriveText(part, valuePosition);
     const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, valuePosition);
     if (part.zeroDisplay != ListPart::ZeroDisplay::Shown && (number == 0 || isAbsent(part, number)))
-      return text && part.zeroDisplay == ListPart::ZeroDisplay::Absent ? "N.A." : " N.A.";
+      return text && part.zeroDisplay == ListPart::ZeroDisplay::ZeroAsNA ? "N.A." : " N.A.";
     if (text && !part.omitsReserved)
       return *text;
     const int value =

@@ -21,8 +21,8 @@ struct ListPart {
   };
   enum class ZeroDisplay {
     Shown,
-    Absent,        // shown as "N.A.", with a blank in front if the value is listed as a number
-    AbsentSpaced,  // shown as " N.A.", always with a blank in front
+    ZeroAsNA,        // shown as "N.A.", with a blank in front if the value is listed as a number
+    ZeroAsSpacedNA,  // shown as " N.A.", always with a blank in front
   };
   enum class Source { Both, File, PenDrive };
 

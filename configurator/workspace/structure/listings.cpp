@@ -38,7 +38,7 @@ constexpr ListPart sizes(int first, int last, ListPart::ZeroDisplay zeroDisplay 
   return {Kind::FieldSize, first, last, zeroDisplay};
 }
 constexpr ListPart furtherSizes(int first) {
-  return sizes(first, ListPart::ToTheEnd, Absent);
+  return sizes(first, ListPart::ToTheEnd, ZeroAsNA);
 }
 constexpr ListPart heading(int totalSetIndex) {
   return {.kind = Kind::Heading, .totalSetIndex = totalSetIndex};
@@ -47,7 +47,7 @@ constexpr ListPart totals(int totalSetIndex, int first, int last, ListPart::Zero
   return {Kind::Total, first, last, zeroDisplay, totalSetIndex};
 }
 constexpr ListPart stockLength(int number, int maxValue) {
-  return sizes(number, number, Absent).withCaption({"Stock"}).with(&ListPart::maxValue, maxValue);
+  return sizes(number, number, ZeroAsNA).withCaption({"Stock"}).with(&ListPart::maxValue, maxValue);
 }
 constexpr ListPart inSideFile(const ListPart& part) {
   return part.only(OnFile).with(&ListPart::needsSideFile, true);
@@ -65,50 +65,50 @@ constexpr Caption chequeCount{Text{731}, "(", howOften, ")"};
 // clang-format off
 constexpr ListPart departmentParts[] = {
     count, gap,
-    sizes(1, 8), sizes(9, 13, Absent), inSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
+    sizes(1, 8), sizes(9, 13, ZeroAsNA), inSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
     furtherSizes(19),
-    heading(0), totals(0, 0, 1), totals(0, 2, 5, Absent), totals(0, 6, 7, AbsentSpaced), totals(0, 8, 27, Absent),
-    heading(1), totals(1, 0, 1), totals(1, 2, 5, Absent), totals(1, 6, 7, AbsentSpaced), totals(1, 8, 27, Absent),
+    heading(0), totals(0, 0, 1), totals(0, 2, 5, ZeroAsNA), totals(0, 6, 7, ZeroAsSpacedNA), totals(0, 8, 27, ZeroAsNA),
+    heading(1), totals(1, 0, 1), totals(1, 2, 5, ZeroAsNA), totals(1, 6, 7, ZeroAsSpacedNA), totals(1, 8, 27, ZeroAsNA),
 };
 constexpr ListPart internalPluParts[] = {
     count, gap,
-    sizes(1, 4), sizes(7, 7, Absent), sizes(5, 6, Absent), sizes(8, 8), sizes(9, 12, Absent), stockLength(17, 20),
+    sizes(1, 4), sizes(7, 7, ZeroAsNA), sizes(5, 6, ZeroAsNA), sizes(8, 8), sizes(9, 12, ZeroAsNA), stockLength(17, 20),
     furtherSizes(18),
-    heading(0), totals(0, 0, 1), totals(0, 2, 31, Absent),
-    heading(1), totals(1, 0, 31, Absent),
+    heading(0), totals(0, 0, 1), totals(0, 2, 31, ZeroAsNA),
+    heading(1), totals(1, 0, 31, ZeroAsNA),
 };
 constexpr ListPart barCodePluParts[] = {
     count.only(OnFile), records, gap,
-    sizes(1, 4), sizes(7, 7, Absent), sizes(5, 6, Absent), sizes(8, 8), sizes(9, 12, Absent),
+    sizes(1, 4), sizes(7, 7, ZeroAsNA), sizes(5, 6, ZeroAsNA), sizes(8, 8), sizes(9, 12, ZeroAsNA),
     inSideFile(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherSizes(18),
-    heading(0), totals(0, 0, 1), totals(0, 2, 7, Absent), totals(0, 8, 31, Absent).only(OnFile),
-    heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
+    heading(0), totals(0, 0, 1), totals(0, 2, 7, ZeroAsNA), totals(0, 8, 31, ZeroAsNA).only(OnFile),
+    heading(1), totals(1, 0, 7, ZeroAsNA), totals(1, 8, 31, ZeroAsNA).only(OnFile),
 };
 constexpr ListPart vatParts[] = {
     count, counts(1, 1).withoutReserved(), gap,
     sizes(1, 3), furtherSizes(4),
-    heading(0), totals(0, 0, 0), totals(0, 1, 8, Absent),
-    heading(1), totals(1, 0, 0), totals(1, 1, 8, Absent),
+    heading(0), totals(0, 0, 0), totals(0, 1, 8, ZeroAsNA),
+    heading(1), totals(1, 0, 0), totals(1, 1, 8, ZeroAsNA),
 };
 constexpr ListPart paymentParts[] = {
     counts(0, 5), counts(6, 6).withCaption({"     ", Text{132}}), counts(7, 8), dot, dot, gap,  // type 6: tickets
-    sizes(1, 6), sizes(7, 9, Absent), furtherSizes(10).only(OnFile),
-    heading(0), totals(0, 0, 2), totals(0, 3, 22, Absent), totals(0, 23, 23, Absent).withCaption(lastPaymentTotal),
-    totals(0, 24, 24, Absent),
-    heading(1), totals(1, 0, 2), totals(1, 3, 22, Absent), totals(1, 23, 23, Absent).withCaption(lastPaymentTotal),
-    totals(1, 24, 24, Absent),
+    sizes(1, 6), sizes(7, 9, ZeroAsNA), furtherSizes(10).only(OnFile),
+    heading(0), totals(0, 0, 2), totals(0, 3, 22, ZeroAsNA), totals(0, 23, 23, ZeroAsNA).withCaption(lastPaymentTotal),
+    totals(0, 24, 24, ZeroAsNA),
+    heading(1), totals(1, 0, 2), totals(1, 3, 22, ZeroAsNA), totals(1, 23, 23, ZeroAsNA).withCaption(lastPaymentTotal),
+    totals(1, 24, 24, ZeroAsNA),
 };
 constexpr ListPart discountParts[] = {
     count, counts(1, 4).withoutReserved(), gap,
     sizes(1, 3), furtherSizes(4),
     heading(0), totals(0, 0, 3),
-    heading(1), totals(1, 0, 3, Absent),
+    heading(1), totals(1, 0, 3, ZeroAsNA),
 };
 constexpr ListPart hourBandParts[] = {
     count, gap,
     sizes(1, 2), furtherSizes(3),
     heading(0), totals(0, 0, 1),
-    heading(1), totals(1, 0, 1, Absent),
+    heading(1), totals(1, 0, 1, ZeroAsNA),
 };
 constexpr ListPart groupParts[] = {
     count, gap,
@@ -134,10 +134,10 @@ constexpr ListPart promotionParts[] = {
     counts(1, 1).withoutReserved().withCaption(firstKind).only(OnFile),
     counts(2, 5).withoutReserved().withCaption(unnamedKind).only(OnFile),
     counts(6, 20).withCaption(unnamedKind).only(OnFile),
-    counts(1, 1, Absent).withoutReserved().withCaption(firstKind).only(OnPenDrive),
-    counts(2, 5, Absent).withoutReserved().withCaption(unnamedKind).only(OnPenDrive),
+    counts(1, 1, ZeroAsNA).withoutReserved().withCaption(firstKind).only(OnPenDrive),
+    counts(2, 5, ZeroAsNA).withoutReserved().withCaption(unnamedKind).only(OnPenDrive),
     gap,
-    sizes(1, 5), sizes(6, 8, Absent), sizes(9, 12, Absent).only(OnFile), furtherSizes(21),
+    sizes(1, 5), sizes(6, 8, ZeroAsNA), sizes(9, 12, ZeroAsNA).only(OnFile), furtherSizes(21),
 };
 constexpr ListPart ticketParts[] = {
     count.only(OnFile), records, gap,

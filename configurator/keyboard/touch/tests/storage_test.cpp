@@ -358,7 +358,7 @@ TEST(TouchPenDrive, IsMarkedAsChangedByEverySave) {
   const auto storage = keyboardStorage(desk.session);
   storage->save(storage->read());
   EXPECT_TRUE(desk.session.filesChanged);
-  storage->saveAppearance({.kind = Appearance::Generic, .theme = 3});
+  storage->saveAppearance({.keyboardKind = Appearance::Generic, .theme = 3});
   EXPECT_TRUE(desk.session.filesChanged);
 }
 
@@ -392,7 +392,7 @@ TEST(TouchPenDrive, HasTheLastOfTwoThemesAndIndirectAccessIfItTellsNoKind) {
   platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
   const Appearance appearance = keyboardStorage(desk.session)->readAppearance();
   EXPECT_EQ(appearance.theme, 2);
-  EXPECT_EQ(appearance.kind, Appearance::IndirectAccess);
+  EXPECT_EQ(appearance.keyboardKind, Appearance::IndirectAccess);
 }
 
 // A register shows one of two kinds of keyboard, the generic one or that for indirect access, in one of several themes.
@@ -402,7 +402,7 @@ TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
-  keyboardStorage(desk.session)->saveAppearance({.kind = Appearance::Generic, .theme = 3});
+  keyboardStorage(desk.session)->saveAppearance({.keyboardKind = Appearance::Generic, .theme = 3});
   EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({themeLine(3), kindLine(Appearance::Generic)}));
 }
 

@@ -1098,7 +1098,7 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
     EXPECT_TRUE(user.chooser->isVisible());
 
     user.chooser->close();
-    EXPECT_EQ(keyboardStorage(user.session)->readAppearance().kind, Appearance::IndirectAccess);
+    EXPECT_EQ(keyboardStorage(user.session)->readAppearance().keyboardKind, Appearance::IndirectAccess);
   }
 }
 
