@@ -1,6 +1,7 @@
 #include "devices/serialport.h"
 
 #include <QSerialPort>
+#include <QSocketNotifier>
 #include <algorithm>
 
 #include "common/installation.h"
@@ -19,6 +20,19 @@ QSerialPort::Parity parity(const QString& letter) {
     return QSerialPort::MarkParity;
   return letter == "S" ? QSerialPort::SpaceParity : QSerialPort::NoParity;
 }
+
+#ifdef Q_OS_UNIX
+// Makes the port report an error as soon as its device is gone. Without this, QSerialPort takes such a device for one
+// that sends nothing, and reads it again and again.
+void watchForLoss(QSerialPort& port) {
+  auto* notifier = new QSocketNotifier(port.handle(), QSocketNotifier::Exception, &port);
+  const auto stop = [notifier] { notifier->setEnabled(false); };
+  QObject::connect(&port, &QIODevice::aboutToClose, notifier, stop);
+  QObject::connect(notifier, &QSocketNotifier::activated, notifier, stop);
+  // Any request to a device that is gone fails, and the port reports that.
+  QObject::connect(notifier, &QSocketNotifier::activated, &port, &QSerialPort::pinoutSignals);
+}
+#endif
 
 }  // namespace
 
@@ -44,6 +58,9 @@ std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& se
   }
   applySettings(*port, settings);
   port->clear();  // drops bytes that came before the port was opened
+#ifdef Q_OS_UNIX
+  watchForLoss(*port);
+#endif
   return port;
 }
 

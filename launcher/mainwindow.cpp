@@ -176,7 +176,7 @@ void MainWindow::handleCloseRequest() {
 
 QWidget* MainWindow::buildPicturePanel() {
   auto* picture = new QLabel;
-  picture->setPixmap(QIcon(":/launcher/register.svg").pixmap(200, 200));
+  picture->setPixmap(platform::iconFromFile(":/launcher/register.svg").pixmap(200, 200));
   auto* nameLabel = new QLabel(QStringLiteral("Tolv Suite"));
   auto* panel = new QFrame;
   panel->setObjectName("picture");
@@ -207,7 +207,6 @@ QWidget* MainWindow::buildToolPanel() {
   toolGrid_->setRowStretch(int(toolButtons.size()), 1);
   for (std::size_t index = 0; index < toolButtons.size(); ++index) {
     auto* button = toolButtons[index] = new QCommandLinkButton(toolPage);
-    button->setIcon(platform::icon(toolIcons[index]));
     button->setIconSize({36, 36});
     button->setMinimumHeight(72);
     connect(button, &QPushButton::clicked, this, [this, index] {
@@ -335,6 +334,7 @@ void MainWindow::showTools(const QString& machineName) {
       problem = texts_->otherEdition;  // the configurator would refuse this machine
 
     QCommandLinkButton* button = toolButtons[index];
+    button->setIcon(platform::icon(toolIcons[index]));  // when a button gets its style, Qt replaces its icon
     button->setText(caption.isEmpty() ? tool.name : caption);
     button->setDescription(problem.isEmpty() ? tool.purpose : problem);
     button->setToolTip(problem);

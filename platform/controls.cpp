@@ -363,7 +363,8 @@ QFont fixedPitchFont() {
 namespace {
 
 // Reads its square picture only when it is painted. Qt's own engine for SVG reads the picture when the icon is made,
-// but a window has many icons in menus and on pages that are not open yet. Qt also has to load a plugin for its engine.
+// but a window has many icons in menus and on pages that are not open yet. Qt's engine is also a plugin, which some
+// systems install only on request.
 class SvgIconEngine : public QIconEngine {
  public:
   explicit SvgIconEngine(const QString& path) : path_(path) {}
@@ -398,11 +399,15 @@ class SvgIconEngine : public QIconEngine {
 
 }  // namespace
 
+QIcon iconFromFile(const QString& svgFile) {
+  return QIcon(new SvgIconEngine(svgFile));
+}
+
 QIcon icon(const QString& name) {
   static const QLoggingCategory category("suite.fault");
   const QString path = QStringLiteral(":/platform/icons/%1.svg").arg(name);
   if (QFile::exists(path))
-    return QIcon(new SvgIconEngine(path));
+    return iconFromFile(path);
   qCWarning(category) << "no icon" << name;
   return {};
 }

@@ -121,5 +121,6 @@ void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size 
 void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place
 QFont fixedPitchFont();                                    // for lists that align their columns with blanks
 QIcon icon(const QString& name);                           // the picture platform/icons/NAME.svg
+QIcon iconFromFile(const QString& svgFile);
 
 }  // namespace platform

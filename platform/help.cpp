@@ -29,7 +29,7 @@ constexpr Captions captionTable[] = {
     {u"ESP", u"Atrás", u"Adelante", u"Contenido"},
 };
 
-const Captions& captionsOf(const QString& language) {
+Captions captionsOf(const QString& language) {
   return *std::find_if(std::begin(captionTable), std::end(captionTable) - 1,
                        [&](const Captions& captions) { return captions.language == language; });
 }

@@ -5,7 +5,7 @@
 #include "platform/files.h"
 
 #ifdef Q_OS_WIN
-#include <qt_windows.h>
+#include <windows.h>
 #else
 #include <QFile>
 #include <QFileInfo>

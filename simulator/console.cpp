@@ -25,6 +25,8 @@ class ConsoleReader {
 #ifdef SIGTTIN
     std::signal(SIGTTIN, SIG_IGN);  // in the background the program cannot read, but must go on
 #endif
+    // Otherwise reading locks the C library's input, and the program's end waits for that lock.
+    std::ios::sync_with_stdio(false);
     std::thread([lines = lines_] {
       for (std::string line; std::getline(std::cin, line);) {
         const std::scoped_lock lock(lines->mutex);

@@ -13,7 +13,7 @@
 #include "simulator/console.h"
 
 #ifdef Q_OS_WIN
-#include <qt_windows.h>
+#include <windows.h>
 #endif
 
 namespace simulator {

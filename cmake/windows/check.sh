@@ -5,7 +5,7 @@ set -euo pipefail
 compiler=$1 headers=$2 folder=$3
 cd "$(dirname "$0")/../.."
 mkdir -p "$folder"
-flags=(-std=c++20 -I. -Wall -Wextra -Werror)
+flags=(-std=c++20 -I. -Wall -Wextra ${CI:+-Werror})
 
 "$compiler" "${flags[@]}" -static -shared bitmap/*.cpp bitmap/logos.def -o "$folder/logos.dll"
 

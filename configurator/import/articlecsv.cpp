@@ -65,7 +65,7 @@ bool isAscii(QByteArrayView content) {
 // Whether at least half of the characters beyond ASCII are valid UTF-8. A single byte C3 at the end of a field is
 // ignored: it is the rest of an accented letter that was cut off.
 bool isMostlyUtf8(const QByteArray& content) {
-  constexpr QChar replacement = QChar::ReplacementCharacter;
+  static constexpr QChar replacement = QChar::ReplacementCharacter;
   const QString text = QString::fromUtf8(content);
   const auto validCount = std::ranges::count_if(
       text, [](QChar character) { return character.unicode() > 0x7f && character != replacement; });

@@ -48,7 +48,7 @@ constexpr DumpEntry dumpEntries[] = {
 
 QIcon iconOf(const char* name) {
   const QString drawing = drawingFile(name);
-  return QFile::exists(drawing) ? QIcon(drawing) : platform::icon(name);
+  return QFile::exists(drawing) ? platform::iconFromFile(drawing) : platform::icon(name);
 }
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include <QSpinBox>
 #include <QStatusBar>
 #include <QStyleHints>
+#include <QSvgRenderer>
 #include <QTest>
 #include <QTextBrowser>
 #include <QTimer>
@@ -260,6 +261,20 @@ TEST(Look, TheFocusShowsOnABlueButton) {
   EXPECT_NE(button->grab().toImage(), without);
 }
 
+// Returns by how much the colours of two pictures of the same size differ, from 0 to 255.
+double meanDifference(const QImage& first, const QImage& second) {
+  double sum = 0;
+  for (int y = 0; y < first.height(); ++y) {
+    for (int x = 0; x < first.width(); ++x) {
+      const QColor one = first.pixelColor(x, y), other = second.pixelColor(x, y);
+      sum += std::abs(one.red() - other.red()) + std::abs(one.green() - other.green()) +
+             std::abs(one.blue() - other.blue());
+    }
+  }
+  return sum / (3.0 * first.width() * first.height());
+}
+
+// Qt draws the same picture from a pixmap of the size at which it is shown. The edges may be smoothed in another way.
 TEST(Look, IconsAreDrawnAsByQt) {
   const auto draw = [](const QIcon& icon, QIcon::Mode mode) {
     QImage image(120, 60, QImage::Format_ARGB32_Premultiplied);
@@ -270,9 +285,17 @@ TEST(Look, IconsAreDrawnAsByQt) {
     painter.drawPixmap(50, 2, icon.pixmap(QSize(24, 32), 1.5, mode));
     return image;
   };
-  const QIcon qtIcon(QStringLiteral(":/platform/icons/department.svg"));
+  QIcon qtIcon;
+  for (const int side : {30, 36}) {  // 20 and 24 at one and a half times the usual size
+    QPixmap picture(side, side);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    QSvgRenderer(QStringLiteral(":/platform/icons/department.svg")).render(&painter);
+    painter.end();
+    qtIcon.addPixmap(picture);
+  }
   for (const QIcon::Mode mode : {QIcon::Normal, QIcon::Disabled, QIcon::Selected})
-    EXPECT_EQ(draw(platform::icon(QStringLiteral("department")), mode), draw(qtIcon, mode)) << mode;
+    EXPECT_LT(meanDifference(draw(platform::icon(QStringLiteral("department")), mode), draw(qtIcon, mode)), 1) << mode;
 }
 
 // A misspelled name must fail the test in which the icon is missing.
@@ -1367,8 +1390,11 @@ TEST(Windows, OwnTheirBoxesWhileNoneOfThemIsActive) {
   Window opened(Window::Border::Dialog, &opener);
   opener.show();
   opened.show();
+  QWindow windowOfAnotherProgram;
+  windowOfAnotherProgram.show();
+  windowOfAnotherProgram.requestActivate();
   QCoreApplication::processEvents();
-  QApplication::setActiveWindow(nullptr);
+  ASSERT_EQ(QApplication::activeWindow(), nullptr);
   const OnNextBox look([&opened](QWidget& box) {
     EXPECT_EQ(box.parentWidget(), &opened) << "the window in front";
     box.close();

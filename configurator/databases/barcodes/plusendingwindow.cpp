@@ -129,8 +129,8 @@ bool ChoiceGrid::canBeSent(int row) const {
 }
 
 QItemSelectionModel::SelectionFlags ChoiceGrid::selectionCommand(const QModelIndex& index, const QEvent* event) const {
-  if (event == nullptr)  // the program, not the user, has moved to another cell
-    return QItemSelectionModel::NoUpdate;
+  if (event == nullptr)  // the program moves to another cell: neither the choice nor the start of a range changes
+    return QItemSelectionModel::Current;
   const bool hasShift =
       event->isInputEvent() && static_cast<const QInputEvent*>(event)->modifiers().testFlag(Qt::ShiftModifier);
   return hasShift ? QItemSelectionModel::SelectCurrent | QItemSelectionModel::Rows

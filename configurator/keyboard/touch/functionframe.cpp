@@ -80,12 +80,12 @@ void FunctionFrame::arrangeControls() {
   auto* form = new QFormLayout;
   form->addRow(session_.texts[codeCaption], codeEdit);
   form->addRow(session_.texts[words::description], textEdit);
-  form->addRow(departmentHint_);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(buttonGrid);
   layout->addWidget(listNameLabel);
   layout->addWidget(lists_, 1);
   layout->addLayout(form);
+  layout->addWidget(departmentHint_);
 }
 
 void FunctionFrame::addChoices(const Choices& choices, int maxTextLength) {
