@@ -13,6 +13,12 @@ sed -e "s,@CMAKE_SOURCE_DIR@,$PWD," -e 's/@PROJECT_VERSION_[A-Z]*@/1/g' -e 's/@i
   cmake/windows/program.rc.in >"$folder/program.rc"
 "${compiler%-g++*}-windres" "$folder/program.rc" "$folder/program.o"
 
+if [ ! -e "$headers/QtGui/qwindowdefs_win.h" ]; then
+  echo "$0: Skipped"
+  echo "Qt's headers for Windows are not installed here, so only the library logos and the resources were compiled."
+  exit 77
+fi
+
 for module in Core Gui Widgets Network SerialPort Svg; do
   flags+=(-isystem "$headers/Qt$module")
 done

@@ -180,7 +180,7 @@ TEST(Conversion, AddsWhatOnlyTheTargetHas) {
 // Release 1.40I_03 has the last of the ninety services at 77084, with 196 bytes.
 TEST(Conversion, AddsNinetyServicesForTheTopUps) {
   RegisterMemory result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
-  const std::vector<Area>& services = areas(result, "Servizio");
+  const std::vector<Area> services = areas(result, "Servizio");
   EXPECT_EQ(services.size(), 90);
   EXPECT_EQ(services.back().address, "77084");
   EXPECT_EQ(services.back().length, "196");
