@@ -145,29 +145,32 @@ QObject* inputReceiver(QWindow* receiver, const QEvent& event) {
 }
 
 // A control that is disabled loses the focus. Gives it back when the control is enabled again, unless the user has
-// worked with another control of this window meanwhile.
+// typed or clicked in this window meanwhile, or the program has moved the focus.
 class FocusReturner : public QObject {
  public:
   explicit FocusReturner(QApplication& application) : QObject(&application) {
+    application.installEventFilter(this);
     connect(&application, &QApplication::focusChanged, this, &FocusReturner::handleFocusChange);
   }
 
   bool eventFilter(QObject* watched, QEvent* event) override {
-    if (watched == disabledControl_ && event->type() == QEvent::EnabledChange && disabledControl_->isEnabled())
-      std::exchange(disabledControl_, nullptr)->setFocus();
-    if (watched == substitute_ && (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress))
+    if (disabledControl_ == nullptr)
+      return false;
+    const bool isInput = event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress;
+    if (isInput && watched == disabledControl_->window()->windowHandle())  // gets all input before the controls do
       disabledControl_ = nullptr;
+    else if (watched == disabledControl_ && event->type() == QEvent::EnabledChange && disabledControl_->isEnabled())
+      std::exchange(disabledControl_, nullptr)->setFocus();
     return false;
   }
 
  private:
   void handleFocusChange(QWidget* oldControl, QWidget* newControl) {
     if (oldControl != nullptr && !oldControl->isEnabled()) {
-      disabledControl_ = oldControl;
+      // If the substitute is disabled as well, the focus still belongs to the first control.
+      if (disabledControl_ == nullptr || oldControl != substitute_)
+        disabledControl_ = oldControl;
       substitute_ = newControl;
-      oldControl->installEventFilter(this);
-      if (newControl != nullptr)
-        newControl->installEventFilter(this);
     } else if (disabledControl_ != nullptr && newControl != nullptr && newControl != substitute_ &&
                newControl->window() == disabledControl_->window()) {
       disabledControl_ = nullptr;

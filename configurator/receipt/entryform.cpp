@@ -48,7 +48,8 @@ void EntryForm::focusFirstBox() {
 bool EntryForm::focusNextBox() {
   const QList<ValueBox*> boxes = boxesToFill();
   const auto box = std::ranges::find(boxes, window()->focusWidget());
-  const auto next = box == boxes.end() ? box : std::ranges::find(box + 1, boxes.end(), (*box)->role, &ValueBox::role);
+  const auto next =
+      box == boxes.end() ? box : std::ranges::find(box + 1, boxes.end(), nextRole(**box), &ValueBox::role);
   if (next == boxes.end())
     return false;
   platform::focusAndSelect(**next);

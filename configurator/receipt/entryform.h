@@ -16,7 +16,8 @@ class EntryForm : public QWidget {
 
   void showFaults();  // after a check: shows every box with a fault and focuses the first
   void focusFirstBox();
-  // Leads down the list that the user types: to the next box for the same kind of value. Returns false behind the last.
+  // Leads down the list that the user types, usually to the next box for the same kind of value. Returns false behind
+  // the last one.
   bool focusNextBox();
 
  protected:
@@ -25,6 +26,8 @@ class EntryForm : public QWidget {
   // Shows hidden boxes that help the user to understand a fault. For example, if a font is wrong, he also sees the text
   // that is printed in this font. showFaults() calls this function, and then shows the boxes with faults.
   virtual void showRelatedBoxes() {}
+  // Returns the kind of value that the user types behind the one in `box`.
+  virtual Role nextRole(const ValueBox& box) const { return box.role; }
 
   bool isEditable() const { return mode_ == Mode::Editing; }
   QString caption(Role role) const;

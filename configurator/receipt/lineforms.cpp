@@ -1,8 +1,10 @@
 #include "configurator/receipt/lineforms.h"
 
 #include "configurator/core/datawords.h"
+#include "configurator/core/rules.h"
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/names.h"
+#include "platform/blanks.h"
 #include "platform/controls.h"
 
 namespace configurator::receipt {
@@ -45,6 +47,14 @@ void LineForm::placeTextBoxes(QGridLayout& grid, int firstRow) const {
 void LineForm::showRelatedBoxes() {
   if (lineBoxes.hasTextFault())
     lineBoxes.setTextBoxesVisible(true);
+}
+
+// The number of the logo and the type of the message decide whether the line has a text. The user types this text next.
+// But if he has typed no number, the box is refused at once.
+Role LineForm::nextRole(const ValueBox& box) const {
+  const bool decidesOnText = box.role == Role::Logo || box.role == Role::MessageType;
+  const bool isNumber = !isInvalidNumber(platform::trimBlanks(box.text()), NumberKind::Integer);
+  return decidesOnText && isNumber ? Role::Description : box.role;
 }
 
 HeaderForm::HeaderForm(const Session& session, Mode mode) : LineForm(session, mode) {

@@ -17,6 +17,7 @@ class LineForm : public EntryForm {
   void placeLogoBoxes(QGridLayout& grid) const;
   void placeTextBoxes(QGridLayout& grid, int firstRow) const;
   void showRelatedBoxes() override;
+  Role nextRole(const ValueBox& box) const override;
 };
 
 class HeaderForm : public LineForm {

@@ -279,8 +279,13 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
     controlOf<QComboBox>(setting, side).setCurrentIndex(text.isEmpty() ? -1 : text.toInt());
   } else {
     auto& box = controlOf<QLineEdit>(setting, side);
+    const bool hasFocus = window()->focusWidget() == &box;
+    if (hasFocus && box.text() == text)
+      return;  // the user types on where he was
     box.setText(text);
-    box.setCursorPosition(0);
+    box.setCursorPosition(0);  // shows the beginning of a long text
+    if (hasFocus)
+      box.selectAll();
   }
 }
 

@@ -170,13 +170,13 @@ void SettingsWindow::loadSettings() {
 }
 
 void SettingsWindow::showEntries() {
-  pages->showEntries();
   const auto faultsFirst = [](const SettingEntry& entry) {
     const Setting& setting = *entry.setting;
     return std::tuple(!entry.hasFault(), setting.page, setting.isFlag(), setting.position);
   };
   if (const SettingEntry& first = *std::ranges::min_element(entries_, {}, faultsFirst); first.hasFault())
     pages->focusEntry(first);
+  pages->showEntries();  // last, because it leaves the cursor alone in the box that has the focus now
 }
 
 bool SettingsWindow::checkNewValues() {

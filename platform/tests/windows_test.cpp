@@ -1033,9 +1033,15 @@ TEST(Windows, KeepTheFocusInTheBoxWhenAButtonIsClicked) {
   box->setEnabled(true);
   EXPECT_EQ(window.focusWidget(), box);
 
+  // The whole form is disabled, one control after the other.
+  for (const bool isEnabled : {false, true})
+    for (QWidget* control : {static_cast<QWidget*>(box), static_cast<QWidget*>(send), static_cast<QWidget*>(option)})
+      control->setEnabled(isEnabled);
+  EXPECT_EQ(window.focusWidget(), box);
+
   box->setEnabled(false);
   send->setFocus();
-  QTest::keyClick(send, Qt::Key_Space);
+  QTest::keyClick(window.windowHandle(), Qt::Key_Space);
   box->setEnabled(true);
   EXPECT_EQ(window.focusWidget(), send) << "the user works there by now";
   auto* const chosen = new QRadioButton;
@@ -1048,6 +1054,17 @@ TEST(Windows, KeepTheFocusInTheBoxWhenAButtonIsClicked) {
     QTest::mouseClick(button, Qt::LeftButton);
     EXPECT_EQ(window.focusWidget(), button) << "else Space would press the former button";
   }
+  // A table gets its clicks in its viewport. When the box is disabled, Qt gives the focus to the table.
+  auto* const table = new QTableView;
+  row->addWidget(table);
+  QWidget::setTabOrder(box, table);
+  QTest::qWait(10);
+  box->setFocus();
+  box->setEnabled(false);
+  testing::sendClick(*table->viewport(), {5, 5});
+  QTest::qWait(10);
+  box->setEnabled(true);
+  EXPECT_EQ(window.focusWidget(), table) << "the user works there by now";
 }
 
 // The user types, clicks a grey box, and types on. The text must not get into the first box. Boxes of the second kind

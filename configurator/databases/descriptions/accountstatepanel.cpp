@@ -1,6 +1,7 @@
 #include "configurator/databases/descriptions/accountstatepanel.h"
 
 #include <QGridLayout>
+#include <QKeyEvent>
 
 #include "configurator/databases/descriptions/contents.h"
 #include "configurator/databases/editor/recordwindow.h"
@@ -83,6 +84,7 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   // The panel covers the inputs, but the user can still reach them with the keyboard. As soon as he changes one, or a
   // value is refused, the panel is hidden.
   connect(editor.fieldRows, &FieldRows::inputsNeeded, this, [this] { revealButton->setChecked(false); });
+  editor.installEventFilter(this);
 }
 
 void AccountStatePanel::showState() {
@@ -106,6 +108,16 @@ void AccountStatePanel::setRevealed(bool revealed) {
 
 void AccountStatePanel::mousePressEvent(QMouseEvent*) {
   revealButton->setChecked(false);
+}
+
+// Escape only closes the panel. The editor would take back what the user has typed, or close.
+bool AccountStatePanel::eventFilter(QObject*, QEvent* event) {
+  const bool isEscape =
+      event->type() == QEvent::KeyPress && static_cast<const QKeyEvent*>(event)->key() == Qt::Key_Escape;
+  if (!isEscape || !isVisible())
+    return false;
+  revealButton->setChecked(false);
+  return true;
 }
 
 QWidget* makeStatePanelButton(RecordWindow& editor) {

@@ -28,6 +28,7 @@ class AccountStatePanel : public QGroupBox {
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;
+  bool eventFilter(QObject* editor, QEvent* event) override;
 
  private:
   void showState();

@@ -88,6 +88,22 @@ TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
   }
 }
 
+TEST(Accounts, KeepATypedTextWhenEscapeClosesTheirState) {
+  RegisterDesk desk("VELMORA 360");
+  RecordWindow editor(desk.session(), customerAccounts, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  AccountStatePanel& panel = *editor.findChild<AccountStatePanel*>();
+  QLineEdit* const name = editor.fieldRows->newValueEdits[Line1];
+  type(name, "BAR SPORT");
+  click(panel.revealButton);
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Escape);
+  EXPECT_FALSE(panel.isVisible());
+  EXPECT_EQ(name->text(), "BAR SPORT");
+  QTest::keyClick(editor.windowHandle(), Qt::Key_Escape);
+  EXPECT_EQ(name->text(), "");
+}
+
 // The panel with the state of an account covers the new values. A credit limit is 999999,99 at most.
 TEST(Accounts, ShowAWrongValueInPlaceOfTheirState) {
   RegisterDesk desk("VELMORA 360");

@@ -66,6 +66,15 @@ void type(QLineEdit* box, const QString& text) {
   QTest::keyClicks(box, text);
 }
 
+// Types to the window that is active. Each line ends with Enter.
+void typeLines(const QStringList& lines) {
+  for (const QString& line : lines) {
+    platform::testing::sendText(line);
+    platform::testing::sendKey(Qt::Key_Return);
+  }
+  QCoreApplication::processEvents();
+}
+
 bool isMarked(const QLineEdit* box) {
   return box->isVisible() && platform::background(*box) == QColor(255, 0, 0) && platform::textColour(*box) == Qt::white;
 }
@@ -387,13 +396,6 @@ TEST(LayoutWindowTest, TakesTheLinesOfAHeaderThatAreTypedOneAfterTheOther) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-  const auto typeLines = [](const QStringList& lines) {
-    for (const QString& line : lines) {
-      platform::testing::sendText(line);
-      platform::testing::sendKey(Qt::Key_Return);
-    }
-    QCoreApplication::processEvents();
-  };
   click(window.headerZones[0]);
   typeLines({"BAR SPORT", "VIA PO 2", "", "P. IVA 1"});
   desk.save();
@@ -405,6 +407,30 @@ TEST(LayoutWindowTest, TakesTheLinesOfAHeaderThatAreTypedOneAfterTheOther) {
                                                 QString("WriteText %1 VIA PO 2").arg(headerLine(2)),
                                                 QString("WriteText %1 P. IVA 1").arg(headerLine(4))}));
   EXPECT_FALSE(window.headerEditor->isVisible());
+}
+
+// The number of a logo and the kind of a message decide whether a line has a text. The user types the number, then the
+// text. A text in the place of the number is refused at once.
+TEST(LayoutWindowTest, LeadsFromTheNumberThatUnfoldsATextToThisText) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  ValueBox* const logo = window.headerEditor->form.lineBoxes.logo;
+  click(window.headerZones[0]);
+  click(logo);
+  typeLines({"2"});
+  EXPECT_FALSE(window.headerEditor->isVisible()) << "a logo is printed in place of a text";
+  click(window.headerZones[0]);
+  expectBox(desk.text(words::valuesAreWrong));
+  typeLines({"BAR ROMA"});
+  EXPECT_TRUE(isMarked(logo));
+  typeLines({"0", "BAR ROMA"});
+  click(window.courtesyZones[0]);
+  click(window.courtesyEditor->form.messageTypeBox);
+  typeLines({"2", "CIAO"});
+  desk.save();
+  EXPECT_EQ(desk.sentParameters(), (QStringList{QString("WriteText %1 BAR ROMA").arg(headerLine(1)),
+                                                QString("WriteText %1 CIAO").arg(courtesyLine(1))}));
 }
 
 // The lines of a message stand in one form. Enter leads from line to line, and applies them behind the last one.

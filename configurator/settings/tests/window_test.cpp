@@ -522,6 +522,34 @@ TEST_P(BothPlaces, ASavedValueIsStoredAndShownAsTheOneThatWasRead) {
   EXPECT_EQ(pages.findOldValueLineEdit(Kind::Number, rounding)->text(), "2");
 }
 
+// A save fills the empty boxes with the stored values. The user types on in the box in which he was, and all other
+// boxes show the beginning of their texts.
+TEST_P(BothPlaces, WhatIsTypedBehindASaveReplacesAStoredValue) {
+  SettingsWindowDesk desk;
+  desk.workOn(GetParam());
+  SettingsPages& pages = desk.openWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
+  pages.setCurrentIndex(SettingsPages::ValuesTab);
+  QLineEdit* const number = pages.findNewValueLineEdit(Kind::Number, machineFont);
+  QLineEdit* const name = pages.findNewValueLineEdit(Kind::Text, allowance);
+  type(name, "BUONO");
+  number->setFocus();
+  desk.save();
+  EXPECT_EQ(number->text(), "0");
+  QTest::keyClicks(desk.window->focusWidget(), "1");
+  EXPECT_EQ(number->text(), "1");
+  EXPECT_EQ(name->cursorPosition(), 0);
+  desk.save();
+  QTest::keyClicks(desk.window->focusWidget(), "5");
+  EXPECT_EQ(number->text(), "15") << "he goes on with the number that he has typed";
+  name->setFocus();
+  type(name, "MENSA");
+  expectBox(desk.text(words::valuesAreWrong));
+  desk.window->saveAction->trigger();
+  EXPECT_EQ(desk.window->focusWidget(), number) << "15 is too high";
+  EXPECT_EQ(name->cursorPosition(), 0);
+}
+
 // A box for a new value begins empty, so it can only be emptied after something was typed into it and saved. A text can
 // also be emptied by a single blank.
 TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
