@@ -92,6 +92,8 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
   connect(grid, &PluGrid::cellClicked, this, &PluPicker::pick);
   connect(grid, &PluGrid::cellActivated, this, &PluPicker::pick);
   connect(grid, &PluGrid::cellTyped, this, [this] { platform::focusAndSelect(*searchBar->codeEdit); });
+  // Until the typed code is found, the current row is still that of the previous search.
+  connect(searchBar->codeEdit, &QLineEdit::textEdited, this, [this] { confirmButton->setEnabled(false); });
   connect(searchBar, &SearchBar::found, this, [this] { confirmButton->setEnabled(true); });
   connect(searchBar, &SearchBar::nothingFound, this, [this] { confirmButton->setEnabled(false); });
   connect(confirmButton, &QPushButton::clicked, this, [this] { pick(grid->currentRow()); });

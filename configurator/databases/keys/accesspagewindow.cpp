@@ -65,8 +65,14 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* p
   menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::requestClose);
   requestCloseOnEscape();
   arrangeControls();
-  for (const platform::ChoiceBox* box : {pageBox, departmentBox})
+  for (const platform::ChoiceBox* box : {pageBox, departmentBox}) {
     connect(box, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);
+    // The page appears while the user types, because he may begin to move its keys without pressing Enter.
+    connect(box->lineEdit(), &QLineEdit::textEdited, this, [this] {
+      if (isPageChosen())
+        showChosenPage();
+    });
+  }
   connect(showPageButton, &QPushButton::clicked, this, &AccessPageWindow::showChosenPage);
   connect(moveKeysButton, &QPushButton::clicked, this, [this] { setMoving(true); });
   connect(endMovingButton, &QPushButton::clicked, this, [this] { setMoving(false); });
@@ -125,8 +131,12 @@ void AccessPageWindow::arrangeControls() {
   setCentralWidget(content);
 }
 
+bool AccessPageWindow::isPageChosen() const {
+  return numberIn(*departmentBox) >= 1 && numberIn(*pageBox) >= 1;
+}
+
 void AccessPageWindow::showChosenPage() {
-  if (numberIn(*departmentBox) < 1 || numberIn(*pageBox) < 1)
+  if (!isPageChosen())
     return platform::boxes::warning(session_.texts[words::noSuchNumber]);
   shownDepartment_ = numberIn(*departmentBox);
   shownPage_ = numberIn(*pageBox);

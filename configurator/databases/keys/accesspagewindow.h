@@ -28,7 +28,8 @@ class AccessPageWindow : public platform::Window {
   QLayout* buildPageChoice();
   void arrangeControls();
 
-  void showChosenPage();
+  bool isPageChosen() const;  // false if the department or the page is no valid number
+  void showChosenPage();      // tells the user if no page is chosen
   // While keys are being moved: picks the key up, or puts down the one that was picked up before.
   void handleKeyClick(int positionNumber);
   void setMoving(bool moving);

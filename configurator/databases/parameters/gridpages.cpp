@@ -7,7 +7,6 @@
 
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/editor/rowkeys.h"
 #include "configurator/databases/engine/field.h"
 #include "configurator/databases/parameters/rowprompts.h"
 #include "platform/controls.h"
@@ -34,8 +33,8 @@ class RowKeys : public QObject {
  public:
   RowKeys() { qApp->installEventFilter(this); }
 
-  // How many rows the user has gone down with the last key: 0 if he has clicked or cancelled.
-  int rowOffset() const { return !leadsToOtherRow(lastKey_) ? 0 : lastKey_ == Qt::Key_Up ? -1 : 1; }
+  // How many rows an answer leads down: only the up arrow leads to the row above.
+  int rowOffset() const { return lastKey_ == Qt::Key_Up ? -1 : 1; }
 
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (event->type() == QEvent::MouseButtonPress)
@@ -106,14 +105,14 @@ void GridPage::editRow(int rowNumber, int clickedColumn) {
   TableRow& row = rows_.at(static_cast<std::size_t>(rowNumber - 1));
   const Cells oldCells = row.cells;
   const RowKeys keys;
-  promptForRow_(session_, rowNumber, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cellIndex,
-                row.cells);
+  const bool isAnswered = promptForRow_(
+      session_, rowNumber, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cellIndex, row.cells);
   if (row.cells != oldCells) {
     row.hasValue = true;
     showRows();
     Q_EMIT edited();
   }
-  grid->setCurrentCell(rowNumber + keys.rowOffset(), clickedColumn);
+  grid->setCurrentCell(rowNumber + (isAnswered ? keys.rowOffset() : 0), clickedColumn);
 }
 
 TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)

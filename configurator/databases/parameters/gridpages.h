@@ -25,7 +25,7 @@ class GridPage : public RowsPage {
     int twips;
     int cellIndex;  // the cell that the user is asked for first after a click into this column
   };
-  using RowPrompt = void (*)(const Session& session, int row, int firstCell, Cells& cells);
+  using RowPrompt = bool (*)(const Session& session, int row, int firstCell, Cells& cells);
 
   GridPage(const Session& session, TableRows& rows, RowPrompt promptForRow, std::vector<Column> columns);
   virtual Cells gridTexts(const Cells& row) const { return row; }

@@ -96,19 +96,23 @@ bool promptForCellValue(const Question& question, Cells& cells) {
 
 // Asks for the value of the cell that the user has chosen. If the row has no name yet, also asks for the values of the
 // other cells in their order. Ends early if the user cancels, or if he leaves a cell empty that every filled row must
-// have (Question::isRequired). The first question is the one for the name.
-void promptInTurn(std::vector<Question> questions, int firstCell, Cells& cells) {
+// have (Question::isRequired). The first question is the one for the name. Returns false if the user cancelled.
+bool promptInTurn(std::vector<Question> questions, int firstCell, Cells& cells) {
   const bool hasName = !cells[questions.front().cellIndex].isEmpty();
   const auto firstQuestion = std::ranges::find(questions, firstCell, &Question::cellIndex);
   std::rotate(questions.begin(), firstQuestion, firstQuestion + 1);
-  for (const Question& question : questions)
-    if (!promptForCellValue(question, cells) || hasName || (question.isRequired && cells[question.cellIndex].isEmpty()))
-      return;
+  for (const Question& question : questions) {
+    if (!promptForCellValue(question, cells))
+      return false;
+    if (hasName || (question.isRequired && cells[question.cellIndex].isEmpty()))
+      break;
+  }
+  return true;
 }
 
 }  // namespace
 
-void promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells) {
+bool promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int maxLevel = priceLevelCountOrDefault(session.registerFacts.departmentPriceCount);
   const QString title = ' ' + texts[tableWord] + QString::number(tableNumber);
@@ -123,10 +127,10 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int first
       .title = title,
       .validate = validateLevel,
       .clearedText = "0"};
-  promptInTurn({nameQuestion, levelQuestion}, firstCell, cells);
+  return promptInTurn({nameQuestion, levelQuestion}, firstCell, cells);
 }
 
-void promptForWorkspaceTable(const Session& session, int tableNumber, int firstCell, Cells& cells) {
+bool promptForWorkspaceTable(const Session& session, int tableNumber, int firstCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int maxLevel = maxPriceLevel(session);
   const QString prompt =
@@ -141,14 +145,15 @@ void promptForWorkspaceTable(const Session& session, int tableNumber, int firstC
       integerText,
       "0"};
   const Cells oldCells = cells;
-  promptInTurn({nameQuestion, levelQuestion}, firstCell, cells);
+  const bool isAnswered = promptInTurn({nameQuestion, levelQuestion}, firstCell, cells);
   if (cells != oldCells)
     cells[tableCell::maxPriceLevel] = QString::number(maxLevel);
+  return isAnswered;
 }
 
 // A register treats a modifier without a text or without a group as empty. If the user leaves out one of them, he is
 // asked for it until he enters it or drops his changes. If he clears the text, the whole modifier is cleared.
-void promptForModifier(const Session& session, int row, int firstCell, Cells& cells) {
+bool promptForModifier(const Session& session, int row, int firstCell, Cells& cells) {
   constexpr int defaultLimit = 999;
   const Texts& texts = session.texts;
   const int groupCount = session.limits.sizes.merchandiseGroupCount;
@@ -170,22 +175,25 @@ void promptForModifier(const Session& session, int row, int firstCell, Cells& ce
                               integerText,
                               "0"};
   Cells newCells = cells;
-  promptInTurn({textQuestion, groupQuestion, flagQuestion}, firstCell, newCells);
+  bool isAnswered = promptInTurn({textQuestion, groupQuestion, flagQuestion}, firstCell, newCells);
   if (newCells[modifierCell::text].isEmpty() && !cells[modifierCell::text].isEmpty()) {
     cells.fill({});
-    return;
+    return isAnswered;
   }
   for (const Question* question : {&textQuestion, &groupQuestion}) {
     while (newCells[question->cellIndex].isEmpty()) {
-      if (newCells == cells || platform::boxes::askToConfirm(texts.lines({modifierNeedsBoth, words::dropChanges}),
-                                                             platform::boxes::Icon::Question))
-        return;
-      promptForCellValue(*question, newCells);
+      if (newCells == cells)
+        return isAnswered;
+      if (platform::boxes::askToConfirm(texts.lines({modifierNeedsBoth, words::dropChanges}),
+                                        platform::boxes::Icon::Question))
+        return false;
+      isAnswered = promptForCellValue(*question, newCells);
     }
   }
   if (newCells[modifierCell::flag].isEmpty())
     newCells[modifierCell::flag] = flagQuestion.clearedText;
   cells = newCells;
+  return isAnswered;
 }
 
 }  // namespace configurator

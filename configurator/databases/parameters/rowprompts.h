@@ -6,10 +6,12 @@
 // empty answer, "-" or one blank clears a cell. After an answer that the cell cannot hold, the box appears again. If
 // the user cancels a box, the boxes for the other cells do not appear, and his earlier answers are kept. Only a
 // modifier needs a text and a group: if one of them is missing, promptForModifier() asks for it again.
+//
+// Each function returns false if the user has cancelled the last box, or dropped his changes.
 namespace configurator {
 
-void promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells);
-void promptForWorkspaceTable(const Session& session, int tableNumber, int firstCell, Cells& cells);
-void promptForModifier(const Session& session, int row, int firstCell, Cells& cells);
+bool promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells);
+bool promptForWorkspaceTable(const Session& session, int tableNumber, int firstCell, Cells& cells);
+bool promptForModifier(const Session& session, int row, int firstCell, Cells& cells);
 
 }  // namespace configurator

@@ -154,14 +154,24 @@ void clickAndAnswer(GridPage& page, int row, const QStringList& answers, int col
   clickRow(page, row, column);
 }
 
-// Opens real input boxes, and types each text in `keys` into one of them. Escape cancels the boxes for which no text is
-// left.
+const QString clickOnOk = "\n";
+
+// Opens real input boxes, and types each text in `keys` into one of them. A text may end with clickOnOk. Escape cancels
+// the boxes for which no text is left.
 void typeIntoBoxes(GridPage& page, const std::function<void()>& open, QStringList keys) {
   platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
   QTimer hands;
   QObject::connect(&hands, &QTimer::timeout, &page, [&keys] {
-    if (const QWidget* const box = platform::ModalScope::window())
-      QTest::keyClicks(box->focusWidget(), keys.isEmpty() ? "\x1b" : keys.takeFirst());
+    const QWidget* const box = platform::ModalScope::window();
+    if (box == nullptr)
+      return;
+    QString text = keys.isEmpty() ? "\x1b" : keys.takeFirst();
+    const bool isClicked = text.endsWith(clickOnOk);
+    QTest::keyClicks(box->focusWidget(), text.remove(clickOnOk));
+    if (!isClicked)
+      return;
+    const QList<QPushButton*> buttons = box->findChildren<QPushButton*>();
+    click(*std::ranges::find_if(buttons, &QPushButton::isDefault));
   });
   hands.start(0);
   open();
@@ -1066,23 +1076,49 @@ TEST(ParameterTables, AskForAllCellsOfAnEmptyRowBeginningWithTheClickedOne) {
   EXPECT_EQ(shownRow(modifiers, rowWithoutModifier), "GHIACCIO|2|1");
 }
 
+// A table has a name and a price level, a modifier a text, a merchandise group and a flag. clickAndType() presses
+// Escape at a question for which it has no answer.
+TEST(ParameterTables, LeadToTheNextRowUnlessTheLastBoxIsCancelled) {
+  constexpr int unused = 5, next = 6;
+  const QString name = "GIARDINO", cancel = "\x1b", goBack = "\r";
+  const struct {
+    const char* what;
+    const ParameterTable& table;
+    QStringList keys;
+    int rowBehind;
+  } cases[] = {
+      {"clicks on OK", restaurantTables, {name + clickOnOk, "1" + clickOnOk}, next},
+      {"a cancelled price level", restaurantTables, {name + clickOnOk, cancel}, unused},
+      {"a group that is asked for again", modifierTexts, {name + clickOnOk, cancel, goBack, "3" + clickOnOk}, next},
+  };
+  for (const auto& [what, table, keys, rowBehind] : cases) {
+    TableDesk desk;
+    auto& page = desk.open<GridPage>(table);
+    clickAndType(page, unused, 1, keys);
+    EXPECT_EQ(page.cells.text(unused, 1), name) << what;
+    EXPECT_EQ(page.grid->currentRow(), rowBehind) << what;
+  }
+}
+
 // The user clicks on the first price level and types the list at once. He takes back what he has mistyped. Each key
 // goes to the window that is active when he presses it.
 TEST(ParameterTables, TakeAListThatIsTypedDownAColumn) {
   constexpr int levelColumn = 2;
-  for (const int keyBehindEachValue : {Qt::Key_Return, Qt::Key_Down}) {
+  const std::vector<Qt::Key> enter{Qt::Key_Return}, down{Qt::Key_Down}, tabAndEnter{Qt::Key_Tab, Qt::Key_Return};
+  for (const auto& keysBehindEachValue : {enter, down, tabAndEnter}) {
     TableDesk desk;
     for (int row = 1; row <= 4; ++row)
       desk.setRegistersRow(restaurantTables, row, tableParameter({.name = "SALA", .priceLevel = 4}));
     auto& tables = desk.open<GridPage>(restaurantTables);
     ASSERT_TRUE(QTest::qWaitForWindowActive(desk.window.get()));
     platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
-    QTimer::singleShot(0, &tables, [keyBehindEachValue] {
+    QTimer::singleShot(0, &tables, [&keysBehindEachValue] {
       for (const char* const level : {"1", "2", "3"}) {
         platform::testing::sendText("4");
         platform::testing::sendKey(Qt::Key_Escape);
         platform::testing::sendText(level);
-        platform::testing::sendKey(keyBehindEachValue);
+        for (const Qt::Key key : keysBehindEachValue)
+          platform::testing::sendKey(key);
       }
     });
     clickRow(tables, 1, levelColumn);

@@ -321,11 +321,20 @@ bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
     detailFrame->toggleSizeVisibility();
     return true;
   }
-  // If the user types a character on a key of the page, the key's editor opens and receives the character. The arrow
-  // keys only move the focus, so the key must be selected first.
+  if (!keyGrid->isAncestorOf(focusWidget()))
+    return false;
+  // An arrow key selects the key to which it leads. The button itself only moves the focus. It gets the event directly,
+  // because sendEvent() would call this function again.
+  if (event->key() >= Qt::Key_Left && event->key() <= Qt::Key_Down) {
+    static_cast<QObject*>(focusWidget())->event(event);
+    static_cast<ColourButton*>(focusWidget())->click();
+    return true;
+  }
+  // If the user types a character on a key of the page, the key's editor opens and receives the character. Tab only
+  // moves the focus, so the key must be selected first.
   const bool isCommand = event->modifiers().testAnyFlags(Qt::ControlModifier | Qt::AltModifier);
   const QString character = event->text().trimmed();
-  if (!keyGrid->isAncestorOf(focusWidget()) || isCommand || character.isEmpty() || !character.front().isPrint())
+  if (isCommand || character.isEmpty() || !character.front().isPrint())
     return false;
   static_cast<ColourButton*>(focusWidget())->click();
   editButton->click();

@@ -893,6 +893,19 @@ TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
   EXPECT_EQ(one.nameOfKey.selectedText(), nameOfFirstPlu) << "another name is not typed in place of this one";
 }
 
+// Behind a search, the user types another code and clicks "Confirm" without Enter.
+TEST(PluPicker, PicksNoFormerHitForACodeThatIsTypedSince) {
+  Picking one;
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&one.picker));
+  searchFor(*one.picker.searchBar, codeOfFirstPlu);
+  platform::testing::sendText(codeOfThirdPlu);
+  platform::testing::sendClick(*one.picker.confirmButton, {5, 5});
+  platform::testing::sendKey(Qt::Key_Return, "\r");
+  EXPECT_TRUE(waitFor([&one] { return one.grid.currentRow() == 3; }));
+  EXPECT_EQ(one.picks, QStringList());
+  EXPECT_TRUE(one.picker.confirmButton->isEnabled());
+}
+
 // The window that asks for a PLU is disabled as long as the picker is open.
 TEST(PluPicker, TellsItsAskerNothingWhenTheUserGoesBack) {
   Picking one;

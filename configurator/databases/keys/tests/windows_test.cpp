@@ -1205,14 +1205,17 @@ TEST(KeyPreview, PicksNothingUpFromAnEmptyPlace) {
   EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1") << "the second click has put something down";
 }
 
-// Key 2 has the first place of department 2.
+// Key 2 has the first place of department 2. The user types the department and begins to move its keys at once.
 TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   const QString nameOfKey = desk.nameOf(2);
   desk.preview([&nameOfKey](AccessPageWindow& page) {
-    page.departmentBox->setText("2");
-    click(page.showPageButton);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&page));
+    platform::testing::sendClick(*page.departmentBox->lineEdit(), {5, 5});
+    platform::testing::sendText("2");
+    platform::testing::sendClick(*page.moveKeysButton, {5, 5});
+    EXPECT_TRUE(platform::testing::waitFor([&page] { return page.endMovingButton->isEnabled(); }));
     EXPECT_EQ(page.keyButtons[0]->text(), nameOfKey);
   });
 }
@@ -1221,7 +1224,8 @@ TEST(KeyPreview, RefusesAPageThatIsNoNumber) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   desk.preview([&desk](AccessPageWindow& page) {
-    page.pageBox->setText("O");  // a letter
+    expectBox(desk.text(words::noSuchNumber));
+    choose(page.pageBox, "O");  // a letter
     expectBox(desk.text(words::noSuchNumber));
     click(page.showPageButton);
   });

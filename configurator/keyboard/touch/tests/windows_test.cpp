@@ -13,6 +13,7 @@
 #include "configurator/windowtable.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
+#include "platform/testing/desktop.h"
 #include "platform/volumes.h"
 
 #ifdef Q_OS_UNIX
@@ -26,6 +27,7 @@ using namespace configurator::testing;
 using namespace configurator::touch;
 using platform::boxes::Reply;
 using platform::testing::savePicture;
+using platform::testing::waitFor;
 
 constexpr auto appearanceNotRead = Text{1701};
 constexpr auto gridFailed = Text{1710};
@@ -420,8 +422,23 @@ QString codeAndText(const TouchUser& user) {
   return user.functionFrame->codeEdit->text() + ' ' + user.functionFrame->textEdit->text();
 }
 
-// The first character opens the key, and all of them go to its text. An arrow key moves the focus to the next key, but
-// does not select it.
+// The key CONTANTI is on the right of SCONTO. An arrow key selects the key to which it leads, Tab only moves the focus.
+TEST(TouchEditor, RemovesTheKeyToWhichAnArrowKeyLeads) {
+  for (const auto& [key, removed, kept] :
+       {std::tuple{Qt::Key_Right, contanti, sconto}, {Qt::Key_Tab, sconto, contanti}}) {
+    TouchUser user;
+    user.openEditorOn(TouchDesk::PenDrive);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(user.editor));
+    user.select(sconto);
+    platform::testing::sendKey(key);
+    platform::testing::sendClick(*user.editor->removeButton, {5, 5});
+    EXPECT_TRUE(waitFor([&user, position = removed] { return user.caption(position) == "---"; }));
+    EXPECT_NE(user.caption(kept), "---");
+  }
+}
+
+// The first character opens the key, and all of them go to its text. Tab moves the focus to the next key, but does not
+// select it.
 TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
@@ -433,7 +450,7 @@ TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
   };
   user.select(sconto);
   type("MENO 10");
-  press(user.editor->focusWidget(), {Qt::Key_Right});
+  press(user.editor->focusWidget(), {Qt::Key_Tab});
   type("EC");
   EXPECT_EQ(user.caption(sconto), "MENO 10");
   EXPECT_EQ(user.caption(contanti), "EC");
