@@ -123,6 +123,11 @@ bool mustWait(const QInputMethodEvent& event) {
   return !letter.isEmpty() && InputQueue::take(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, letter));
 }
 
+bool isReadOnlyBox(const QObject* receiver) {
+  const auto* const box = qobject_cast<const QLineEdit*>(receiver);
+  return box != nullptr && box->isReadOnly();
+}
+
 bool isMouseInput(const QEvent& event) {
   // Not the release of a button: the press may have come before the other window has opened.
   constexpr std::array types{QEvent::MouseButtonPress, QEvent::MouseButtonDblClick, QEvent::MouseMove, QEvent::Wheel,
@@ -244,6 +249,11 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       return true;
     if (event->type() == QEvent::InputMethod && mustWait(static_cast<const QInputMethodEvent&>(*event)))
       return true;
+    // Qt would write a composed letter even into a read-only box. As a key, it has the same effect as any other letter.
+    if (event->type() == QEvent::InputMethod && isReadOnlyBox(receiver)) {
+      QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, static_cast<QInputMethodEvent*>(event)->commitString());
+      return key.text().isEmpty() || notify(receiver, &key);
+    }
     if (event->type() == QEvent::MouseButtonPress) {
       const Qt::MouseButtons pressedMouseButtons = mouseButtons();
       finishEditing(receiver);

@@ -363,7 +363,7 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     emitCellTyped(*event);
   else
     return QTableView::keyPressEvent(event);
-  // If the row's editor has closed and not led on, the user has pressed Escape there. That ends his list.
+  // If the row's editor has closed and not led to another row, the user has pressed Escape there. That ends his list.
   if (self && currentRow() == row && window()->isActiveWindow())
     isInTypedList_ = false;
 }

@@ -10,12 +10,22 @@ bool confirm(const QString& question) {
   return platform::boxes::askToConfirm(question, platform::boxes::Icon::Question);
 }
 
+Text questionFor(Discarding discarding) {
+  switch (discarding) {
+    case Discarding::ByLeaving:
+      return words::leaveAnyway;
+    case Discarding::ByClearing:
+      return words::goOn;
+    default:
+      return words::dropChanges;
+  }
+}
+
 }  // namespace
 
 bool confirmDiscardingChanges(const Session& session, Discarding discarding, const QString& reason) {
-  const QString question =
-      session.texts.lines({session.isOnRegister() ? words::changesNotSent : words::changesNotSaved,
-                           discarding == Discarding::ByLeaving ? words::leaveAnyway : words::goOn});
+  const QString question = session.texts.lines(
+      {session.isOnRegister() ? words::changesNotSent : words::changesNotSaved, questionFor(discarding)});
   return confirm(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 

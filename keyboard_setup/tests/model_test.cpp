@@ -125,7 +125,7 @@ TEST(Chain, IsEmptyWithoutItsMainKeyboard) {
 // The offset of a contact counts two bytes for each letter from "a" on, and sixteen for each number from 1 on. FF
 // stands for a key without a contact, and fills the result up to sixteen bytes. A name with a number before its letter,
 // or without a number, spoils the whole result.
-TEST(PointerOffsets, ComeFromTheNamesOfTheContacts) {
+TEST(KeyTableOffsets, ComeFromTheNamesOfTheContacts) {
   const QByteArray offsets = bytes("00 02 FF 0E 10 BE");
   EXPECT_EQ(keyTableOffsetsOf("a1 ,B1 ,   ,h1,a2 ,h12"), offsets.leftJustified(16, '\xFF'));
   for (const char* malformed : {"1a,b1", "a1b,c1", "a ,b1"})

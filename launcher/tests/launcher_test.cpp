@@ -64,17 +64,17 @@ class LauncherTest : public ::testing::Test {
 
   enum class Way { Confirm, Escape };
 
-  // Presses Ctrl+Alt+L, types the code into the box that opens, and leaves the box.
-  static void askForFreeLogoModeAndEnter(const QString& code, Way way, MainWindow& window) {
-    QTimer::singleShot(0, &window, [code, way] {
-      auto* password = qobject_cast<PasswordWindow*>(platform::ModalScope::window());
-      ASSERT_TRUE(password);
-      EXPECT_EQ(password->passwordEdit->echoMode(), QLineEdit::Password);
-      QTest::keyClicks(password->passwordEdit, code);
+  // Presses Ctrl+Alt+L, types the password into the box that opens, and leaves the box.
+  static void askForFreeLogoModeAndEnter(const QString& password, Way way, MainWindow& window) {
+    QTimer::singleShot(0, &window, [password, way] {
+      auto* passwordWindow = qobject_cast<PasswordWindow*>(platform::ModalScope::window());
+      ASSERT_TRUE(passwordWindow);
+      EXPECT_EQ(passwordWindow->passwordEdit->echoMode(), QLineEdit::Password);
+      QTest::keyClicks(passwordWindow->passwordEdit, password);
       if (way == Way::Confirm)
-        QTest::mouseClick(password->confirmButton, Qt::LeftButton);
+        QTest::mouseClick(passwordWindow->confirmButton, Qt::LeftButton);
       else
-        QTest::keyClick(password->passwordEdit, Qt::Key_Escape);
+        QTest::keyClick(passwordWindow->passwordEdit, Qt::Key_Escape);
     });
     QTest::keyClick(window.machineButton, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   }
@@ -424,8 +424,8 @@ TEST_F(LauncherTest, ThePortChosenInItsSetupShowsAtOnceAndInEachLanguage) {
 }
 
 // The free logo mode is the logo loader for any register, not only for the chosen machine. After a warning, it asks for
-// the installation's code, which is QXMQ in the shipped settings.
-TEST_F(LauncherTest, TheFreeLogoModeStartsWithTheInstallationsCode) {
+// the installation's password, which is QXMQ in the shipped settings.
+TEST_F(LauncherTest, TheFreeLogoModeStartsWithTheInstallationsPassword) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
   installShippedSettings();
@@ -440,9 +440,9 @@ TEST_F(LauncherTest, TheFreeLogoModeStartsWithTheInstallationsCode) {
   EXPECT_EQ(window.machineButton->text(), "VELMORA 240") << "the chosen machine stays";
 }
 
-// The free logo mode starts the logo loader. After a warning, it asks for the installation's code, which is QXMQ in the
-// shipped settings.
-TEST_F(LauncherTest, TheFreeLogoModeStartsNeitherWithAWrongCodeNorAfterEscape) {
+// The free logo mode starts the logo loader. After a warning, it asks for the installation's password, which is QXMQ in
+// the shipped settings.
+TEST_F(LauncherTest, TheFreeLogoModeStartsNeitherWithAWrongPasswordNorAfterEscape) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "no shell scripts here";
   installShippedSettings();
@@ -455,16 +455,16 @@ TEST_F(LauncherTest, TheFreeLogoModeStartsNeitherWithAWrongCodeNorAfterEscape) {
   expectBox("ATTENZIONE : usare con cautela");
   expectBox("PWD errata !");
   askForFreeLogoModeAndEnter("qxmq", Way::Confirm, window);
-  EXPECT_FALSE(isStarted()) << "the code has capitals";
+  EXPECT_FALSE(isStarted()) << "the password has capitals";
 
   expectBox("ATTENZIONE : usare con cautela");
   askForFreeLogoModeAndEnter("QXMQ", Way::Escape, window);
-  EXPECT_FALSE(isStarted()) << "Escape confirms no code";
+  EXPECT_FALSE(isStarted()) << "Escape confirms no password";
 }
 
-// Ctrl+Alt+L starts the free logo mode: a warning comes, then a box for the installation's code, which TolvIta.ini
-// names in the section LOGO FREE. Here that section has no code.
-TEST_F(LauncherTest, AnInstallationWithoutACodeHasNoFreeLogoMode) {
+// Ctrl+Alt+L starts the free logo mode: a warning comes, then a box for the installation's password, which TolvIta.ini
+// names in the section LOGO FREE. Here that section has no password.
+TEST_F(LauncherTest, AnInstallationWithoutAPasswordHasNoFreeLogoMode) {
   installShippedSettings();
   MainWindow window;
   window.show();

@@ -1,6 +1,7 @@
 #include "platform/testing/desktop.h"
 
 #include <QGuiApplication>
+#include <QInputMethodEvent>
 #include <QWidget>
 #include <QWindow>
 
@@ -36,6 +37,12 @@ void sendKey(int key, const QString& text) {
 void sendText(const QString& text) {
   for (const QChar character : text)
     sendKey(character.toUpper().unicode(), character);
+}
+
+void sendComposedLetter(QChar letter) {
+  QInputMethodEvent event;
+  event.setCommitString(letter);
+  QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
 }
 
 void sendClick(QWidget& control, const QPoint& place) {

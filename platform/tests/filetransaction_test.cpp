@@ -57,7 +57,7 @@ class FileSets : public ::testing::Test {
   }
 
   // From then on the new files are complete and only have to be moved into their places.
-  bool areNewFilesReady() const { return folderExists(folderOfReadyFiles); }
+  bool areNewFilesReady() const { return folderExists(stagedFolder); }
 
   // Replaces the files until the new ones are ready. Then the program is killed.
   void dieOnceNewFilesAreReady(FileTransaction& set) const {
@@ -94,7 +94,7 @@ class FileSets : public ::testing::Test {
 
   const platform::testing::SuiteFolder suite;
   const QString folder = suite.suite() + "/Bar";
-  const QString folderOfReadyFiles = folder + "/Replacing.set";
+  const QString stagedFolder = folder + "/Replacing.set";
   const Files old{{"DESCR.rep", "old departments"}, {"Descr.RE1", "old stock"}, {"Note.txt", "stays"}};
   const Files replaced{{"DESCR.rep", "new departments"}, {"Ref.txt", "6\r\n0\r\n"}, {"Note.txt", "stays"}};
 };
@@ -302,7 +302,7 @@ TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
     GTEST_SKIP() << "no links here";
   layOldFiles();
   suite.write("Private/Descr.REP", "not for the pen drive");
-  ASSERT_TRUE(QFile::link(suite.suite() + "/Private", folderOfReadyFiles));
+  ASSERT_TRUE(QFile::link(suite.suite() + "/Private", stagedFolder));
   recoverInterruptedCommit(folder);
   EXPECT_EQ(filesNow(), old);
 }

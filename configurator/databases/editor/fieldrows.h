@@ -79,8 +79,8 @@ class FieldRows : public QWidget {
   Input* startInput_ = nullptr;      // in which the user has begun with the shown record; null: he has not begun yet
   Input* lastStartInput_ = nullptr;  // the startInput_ of the last record that had one
   // The next record gets the focus in startInput_: the input into which the user types first or, until he types, the
-  // one to which he moves the focus. StartChange says which moves count. Move: clicks and the Tab key. Click: clicks
-  // only. None: startInput_ stays, even if he types.
+  // one to which he moves the focus. He may begin anew in a record that he has sent. StartChange says what still
+  // changes startInput_. Move: typing, clicks and the Tab key. Click: typing and clicks. None: nothing.
   enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;
 };
 

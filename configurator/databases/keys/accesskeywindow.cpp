@@ -305,7 +305,7 @@ void AccessKeyWindow::enterClearedValues() {
     const QString text = input(clearedField.field).text();
     return text != clearedField.newValue && text != initialValues_[clearedField.field];
   });
-  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByOverwriting))
+  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByClearing))
     return;
   for (const auto& [field, oldValue, newValue] : clearedFields) {
     fieldRows->setOldValue(std::size_t(field), oldValue);

@@ -27,7 +27,7 @@ class AccessKeyWindow : public platform::Window {
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
   bool confirmDiscarding(Discarding discarding) const;
-  void refresh();  // after the store was changed elsewhere; closes the editor if the store no longer has its key
+  void refresh();  // shows the key as it is in the store; closes the editor if the store no longer has the key
   void dismiss();  // closes the window and the picker without applying anything
 
   QMenu* commandMenu;

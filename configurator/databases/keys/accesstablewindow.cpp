@@ -80,11 +80,11 @@ void AccessTableWindow::buildMenus() {
   });
   QAction* const separator = commandMenu->addSeparator();
   clearKeysAction = commandMenu->addAction(texts[clearKeysEntry], this, [this] {
-    if (confirmDiscarding(Discarding::ByOverwriting))
+    if (confirmDiscarding(Discarding::ByClearing))
       changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
   clearPagesAction = commandMenu->addAction(texts[clearPagesEntry], this, [this] {
-    if (editor->confirmDiscarding(Discarding::ByOverwriting))
+    if (editor->confirmDiscarding(Discarding::ByClearing))
       changeKeys("C16_Click", [this] { clearPages(store); });
   });
   clearDepartmentAction =
@@ -247,7 +247,7 @@ void AccessTableWindow::clearDepartmentPages() {
     return integerFaultMessage(session_.texts, answer, 1, maxDepartment);
   };
   const QString answer = boxes::askUntilValid(session_.texts.trimmed(departmentPrompt), {}, "1", validate);
-  if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByOverwriting))
+  if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByClearing))
     changeKeys("C17_Click", [&] { clearPages(store, answer.toInt()); });
 }
 
@@ -259,7 +259,7 @@ void AccessTableWindow::replaceAllKeysFromPluList() {
     pluList.load(session_);
     if (pluList.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
-    if (confirmDiscarding(Discarding::ByOverwriting))
+    if (confirmDiscarding(Discarding::ByClearing))
       changeKeys("C14_Click", [&] { replaceKeysFromPluList(store, pluList, screenOf(session_).accessKeyCount); });
   });
 }
@@ -282,6 +282,7 @@ void AccessTableWindow::showStructure() {
 void AccessTableWindow::openPageWindow() {
   if (!editor->confirmDiscarding(Discarding::ByOverwriting))
     return;
+  editor->refresh();
   AccessPageWindow pageWindow(session_, store, this);
   connect(&pageWindow, &AccessPageWindow::keyMoved, this, &AccessTableWindow::refresh);
   pageWindow.showModal();

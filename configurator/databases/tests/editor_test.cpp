@@ -486,6 +486,10 @@ TEST(Editor, TakesTheNewValueBehindAClickOnTheOldOne) {
   EXPECT_EQ(editor.focusWidget(), oldValues[Description]) << "he wants to copy the name";
   typeOnwards(editor, "e");
   EXPECT_EQ(newValues[Description]->text(), "Panne");
+  QTest::mouseDClick(oldValues[Description], Qt::LeftButton);
+  platform::testing::sendComposedLetter(u'\u00e8');
+  EXPECT_EQ(oldValues[Description]->text(), "ALIMENTARI");
+  EXPECT_EQ(newValues[Description]->text(), QString::fromUtf8("Panne\u00e8"));
 }
 
 // The click on the button only chooses the record whose number was typed.

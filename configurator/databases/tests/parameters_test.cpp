@@ -608,7 +608,7 @@ TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   chooseLevel(page, supervisor);
   click(page.assignAllButton);
   EXPECT_EQ(page.levelLabels[last]->text(), "Supervisore");
-  expectBox(desk.text(words::goOn), Reply::Yes);
+  expectBox(desk.text(words::dropChanges), Reply::Yes);
   desk.window->restoreAction->trigger();
   EXPECT_EQ(page.levelLabels[first]->text(), "Fino a Operatore 2");
   EXPECT_EQ(page.levelLabels[last]->text(), "---");
@@ -923,7 +923,7 @@ TEST(Modifiers, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   const QString saved = shownRow(page, 1);
   clickAndAnswer(page, 1, {"TRIPLA"});
   EXPECT_NE(shownRow(page, 1), saved);
-  expectBox(desk.text(words::goOn), Reply::Yes);
+  expectBox(desk.text(words::dropChanges), Reply::Yes);
   desk.window->restoreAction->trigger();
   EXPECT_EQ(shownRow(page, 1), saved);
 }

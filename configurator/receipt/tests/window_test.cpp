@@ -191,7 +191,7 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
     click(window.headerEditor->cancelButton);
     return name;
   };
-  const QString question = desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn);
+  const QString question = desk.text(words::changesNotSaved) + '\n' + desk.text(words::dropChanges);
   layOutBarSport(window);
   expectBox(question, Reply::No);
   window.restoreAction->trigger();

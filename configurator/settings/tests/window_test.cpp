@@ -794,7 +794,7 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
     change();
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     desk.window->exitAction->trigger();
-    expectBox(desk.text(words::goOn), Reply::Yes);
+    expectBox(desk.text(words::dropChanges), Reply::Yes);
     desk.window->restoreAction->trigger();
   }
   EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, multipleReceipt)->text(), "");

@@ -353,7 +353,7 @@ TEST_F(WorkspaceWindowTest, RestoresTheChangesOfATabAfterAQuestion) {
   TablePage& bands = page(window, hourBands);
   const QString before = bands.table.cells.text(1, column::description);
   change(bands, 1, {{column::description, "NOTTE"}});
-  expectBox(text(words::changesNotSaved), Reply::Yes);
+  expectBox(text(words::dropChanges), Reply::Yes);
   expectBox(text(restored));
   click(bands.restoreButton);
   EXPECT_EQ(bands.table.cells.text(1, column::description), before);
@@ -367,7 +367,7 @@ TEST_F(WorkspaceWindowTest, RestoresTheChangesOfAllTabsAfterAQuestion) {
   TablePage& first = page(window, departments);
   const QString departmentBefore = first.table.cells.text(1, column::description);
   change(first, 1, {{column::description, "VINI"}});
-  expectBox(text(words::changesNotSaved), Reply::Yes);
+  expectBox(text(words::dropChanges), Reply::Yes);
   expectBox(text(allRestored));
   window.restoreAllAction->trigger();
   EXPECT_EQ(bands.table.cells.text(2, column::description), bandBefore);

@@ -443,7 +443,7 @@ TEST(KeyTable, RestoresTheKeysOfAPenDrive) {
   const QString before = desk.row(3);
   desk.giveEachPluAKey();
   ASSERT_NE(desk.row(3), before);
-  expectBox(desk.text(words::goOn), Reply::Yes);
+  expectBox(desk.text(words::dropChanges), Reply::Yes);
   expectBox(desk.text(restored) + "----> " + desk.text(fromWorkFolder));
   click(desk.window->restoreFromFileButton);
   EXPECT_EQ(desk.row(3), before);
@@ -508,7 +508,7 @@ TEST(KeyTable, KeepsUnsavedChangesWhenTheKeysCannotBeRestored) {
   desk.window->clearPagesAction->trigger();  // a change that is not saved
   const QString before = desk.row(1);
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
-  expectBox(desk.text(words::goOn), Reply::Yes);
+  expectBox(desk.text(words::dropChanges), Reply::Yes);
   expectBox(formatOfKeysIsMissing);
   click(desk.window->restoreFromFileButton);
   EXPECT_EQ(desk.row(1), before);
@@ -925,6 +925,11 @@ TEST(KeyEditor, AsksBeforeItShowsAnotherKeyInsteadOfAChangedOne) {
   EXPECT_EQ(editor.input(keyField::description).text(), "");
   EXPECT_EQ(desk.window->grid->currentRow(), 3) << "marked is another key than edited";
   EXPECT_EQ(editor.headingLabel->text(), "PLU Indirect Access 3");
+
+  desk.enter(keyField::description, "Perso");
+  expectBox(desk.text(words::dropChanges), Reply::Yes);
+  desk.preview([](AccessPageWindow&) {});
+  EXPECT_EQ(editor.input(keyField::description).text(), "");
 }
 
 // Key 1 is for a department, which has no code.

@@ -32,7 +32,7 @@ using Kind = Fault::Kind;
 
 constexpr std::size_t pcKeyboard = 0, keys24 = 1, keys60 = 2;  // the keyboards of a printer
 constexpr auto leaveAnyway = "Uscire comunque";
-constexpr auto goOn = "Continuare";
+constexpr auto dropChanges = "Rinunciare a queste modifiche";
 constexpr auto chooseKeyFirst = "Scegliere prima un tasto";
 constexpr auto fileIncomplete = "incompleto";
 constexpr auto noAnswer = "998";  // a result code: the register did not answer, or its answer could not be read
@@ -98,7 +98,7 @@ class Editor {
   }
   void send() { click(controls().saveButton); }  // to the register
   void restoreAndLoseChanges() {
-    expectBox(goOn, Reply::Yes);
+    expectBox(dropChanges, Reply::Yes);
     click(controls().restoreButton);
   }
   // With one click, as the keys of a new register are for operators.
@@ -770,7 +770,7 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsCutOff) {
     click(editor.controls().saveButton);
     EXPECT_EQ(desk.stored(), cutOff) << "after saving";
 
-    expectBox(goOn, Reply::Yes);  // may the change be lost?
+    expectBox(dropChanges, Reply::Yes);  // may the change be lost?
     expectBox(fileIncomplete);
     click(editor.controls().restoreButton);
     EXPECT_EQ(desk.stored(), cutOff) << "after restoring";
@@ -782,7 +782,7 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsCutOff) {
 // that file.
 TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsMissing) {
   platform::deleteFile(desk.file("Descr.TAS"));
-  expectBox(goOn, Reply::Yes);
+  expectBox(dropChanges, Reply::Yes);
   expectBox("manca il file Tastiera");
   click(editor.controls().restoreButton);
   EXPECT_TRUE(editor.controls().saveButton->isEnabled());

@@ -260,6 +260,8 @@ TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
   user.edit(alimentari);
   for (const char character : std::string("DI TUTTO"))
     QTest::keyClick(user.editor->focusWidget(), character);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(user.editor));
+  platform::testing::sendComposedLetter(u'\u00c8');
   EXPECT_EQ(user.functionFrame->textEdit->text(), "ALIMENTARI");
   EXPECT_FALSE(user.functionFrame->departmentList->isVisible()) << "the blank presses no button";
   savePicture(*user.editor, "touch-department", "ITA");  // fails if the window is too small for its controls
