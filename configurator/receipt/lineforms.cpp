@@ -50,7 +50,7 @@ void LineForm::showRelatedBoxes() {
 }
 
 // The number of the logo and the type of the message decide whether the line has a text. The user types this text next.
-// But if he has typed no number, the box is refused at once.
+// But if he has typed a text in place of the number, Enter leads nowhere, so that the text is refused at once.
 Role LineForm::nextRole(const ValueBox& box) const {
   const bool decidesOnText = box.role == Role::Logo || box.role == Role::MessageType;
   const bool isNumber = !isInvalidNumber(platform::trimBlanks(box.text()), NumberKind::Integer);

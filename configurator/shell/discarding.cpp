@@ -16,9 +16,10 @@ Text questionFor(Discarding discarding) {
       return words::leaveAnyway;
     case Discarding::ByClearing:
       return words::goOn;
-    default:
-      return words::dropChanges;
+    case Discarding::ByOverwriting:
+      break;
   }
+  return words::dropChanges;
 }
 
 }  // namespace

@@ -128,9 +128,19 @@ bool ChoiceGrid::canBeSent(int row) const {
   return !plu.deleted && plu.key.hasCode();
 }
 
+void ChoiceGrid::mousePressEvent(QMouseEvent* event) {
+  const QScopedValueRollback shift(isShiftPressed_, event->modifiers().testFlag(Qt::ShiftModifier));
+  PluGrid::mousePressEvent(event);
+}
+
+void ChoiceGrid::keyPressEvent(QKeyEvent* event) {
+  const QScopedValueRollback shift(isShiftPressed_, event->modifiers().testFlag(Qt::ShiftModifier));
+  PluGrid::keyPressEvent(event);
+}
+
 QItemSelectionModel::SelectionFlags ChoiceGrid::selectionCommand(const QModelIndex& index, const QEvent* event) const {
-  if (event == nullptr)  // the program moves to another cell: neither the choice nor the start of a range changes
-    return QItemSelectionModel::Current;
+  if (event == nullptr)  // another cell has become the current one: the choice stays as it is
+    return isShiftPressed_ ? QItemSelectionModel::Current : QItemSelectionModel::NoUpdate;
   const bool hasShift =
       event->isInputEvent() && static_cast<const QInputEvent*>(event)->modifiers().testFlag(Qt::ShiftModifier);
   return hasShift ? QItemSelectionModel::SelectCurrent | QItemSelectionModel::Rows

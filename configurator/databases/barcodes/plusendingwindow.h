@@ -28,12 +28,17 @@ class ChoiceGrid : public PluGrid {
   QColor cellColour(int row, int column) const override;
 
  protected:
+  void mousePressEvent(QMouseEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
   QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override;
 
  private:
   bool canBeSent(int row) const;
 
   std::map<int, PluSendMode> sendModes_;
+  // Whether a click or key with Shift is being handled. It chooses a range, which must not begin at the cell to which
+  // the click or key leads.
+  bool isShiftPressed_ = false;
 };
 
 // Lists the bar-code PLUs of a configuration, and sends the chosen ones to the linked register.

@@ -547,6 +547,14 @@ TEST(PluSending, ChoosesManyPlusAtOnceAndSendsWhatItMarks) {
   EXPECT_EQ(desk.sent(pluCommand::insert).size(), 2) << "the sixth PLU and the ninth";
 }
 
+TEST(PluSending, ChoosesARangeThatBeginsAtTheHitOfASearch) {
+  const SendingDesk desk;
+  desk.choose({1});
+  searchFor(*desk.window.searchBar, codeOfThirdPlu);
+  clickWith(*desk.window.grid, Qt::ShiftModifier, 4, Columns::Scrolling);
+  EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({notChosen, notChosen, toSend, toModify}));
+}
+
 TEST(PluSending, AsksForAChoiceBeforeItSends) {
   const SendingDesk desk;
   expectBox("Selezionare almeno un PLU");
