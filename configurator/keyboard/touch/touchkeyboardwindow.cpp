@@ -321,15 +321,17 @@ bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
     detailFrame->toggleSizeVisibility();
     return true;
   }
-  if (!keyGrid->isAncestorOf(focusWidget()))
-    return false;
   // An arrow key selects the key to which it leads. The button itself only moves the focus. It gets the event directly,
   // because sendEvent() would call this function again.
-  if (event->key() >= Qt::Key_Left && event->key() <= Qt::Key_Down) {
+  const bool isArrow = event->key() >= Qt::Key_Left && event->key() <= Qt::Key_Down;
+  if (isArrow && qobject_cast<QAbstractButton*>(focusWidget()) != nullptr) {
     static_cast<QObject*>(focusWidget())->event(event);
-    static_cast<ColourButton*>(focusWidget())->click();
+    if (keyGrid->isAncestorOf(focusWidget()))
+      static_cast<ColourButton*>(focusWidget())->click();
     return true;
   }
+  if (!keyGrid->isAncestorOf(focusWidget()))
+    return false;
   // If the user types a character on a key of the page, the key's editor opens and receives the character. Tab only
   // moves the focus, so the key must be selected first.
   const bool isCommand = event->modifiers().testAnyFlags(Qt::ControlModifier | Qt::AltModifier);

@@ -439,6 +439,19 @@ TEST(TouchEditor, RemovesTheKeyToWhichAnArrowKeyLeads) {
   }
 }
 
+// From the first button below the page, an arrow key leads to the last position, where no key is.
+TEST(TouchEditor, RemovesNoKeyBehindAnArrowKeyThatLeadsToAFreePosition) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(user.editor));
+  user.select(sconto);
+  user.editor->editButton->setFocus();
+  platform::testing::sendKey(Qt::Key_Up);
+  platform::testing::sendClick(*user.editor->removeButton, {5, 5});
+  QTest::qWait(20);
+  EXPECT_NE(user.caption(sconto), "---");
+}
+
 // The first character opens the key, and all of them go to its text. Tab moves the focus to the next key, but does not
 // select it.
 TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
