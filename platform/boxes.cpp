@@ -241,6 +241,11 @@ class FileBox : public QFileDialog {
       setNameFilter(QString(request.filter).replace(QStringLiteral("(*.*)"), QStringLiteral("(*)")));
     if (auto* const fileView = findChild<QTreeView*>("treeView"))  // missing if the desktop supplies its own file box
       fileView->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    // Some releases of Qt give these labels a mnemonic but translate them into most languages only without it.
+    for (const auto& [label, text] : {std::pair(LookIn, "Look in:"), std::pair(FileType, "Files of type:")}) {
+      if (const QString words = QCoreApplication::translate("QFileDialog", text); words != QLatin1String(text))
+        setLabelText(label, words);
+    }
     const auto updateSuffix = [this](const QString& filter) {
       setDefaultSuffix(extensionsOf(filter).value(0, defaultExtensions_.value(0)));
     };

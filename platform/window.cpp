@@ -117,6 +117,9 @@ Window::Window(Border border, QWidget* parent)
   // The menu bar stays inside the window. A native menu bar outside the window would not run commands that stand
   // directly in the bar, not in a menu.
   menuBar()->setNativeMenuBar(false);
+  // On an enlarged display, X11 desktops change a window's size in steps of a few pixels. They count the steps from the
+  // minimum size if there is no base size, so the window would shrink again and again as its minimum size changes.
+  setBaseSize(1, 1);
   if (border != Border::Sizable)
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }

@@ -164,5 +164,20 @@ TEST(FileBoxes, ProposeAFolderThatExistsInPlaceOfOneThatHasGone) {
   }
 }
 
+TEST(FileBoxes, HaveTheirLabelsInTheChosenLanguage) {
+  const auto restore = qScopeGuard([formerResponder = setResponder(nullptr), formerLanguage = currentLanguage()] {
+    setResponder(formerResponder);
+    setLanguage(formerLanguage);
+  });
+  setLanguage("ITA");
+  QTimer::singleShot(0, [] {
+    auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    EXPECT_EQ(box->labelText(QFileDialog::LookIn), "Cerca in:");
+    EXPECT_EQ(box->labelText(QFileDialog::FileType), "File di tipo:");
+    box->reject();
+  });
+  chooseFile({});
+}
+
 }  // namespace
 }  // namespace platform::boxes
