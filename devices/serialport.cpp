@@ -22,8 +22,8 @@ QSerialPort::Parity parity(const QString& letter) {
 }
 
 #ifdef Q_OS_UNIX
-// Makes the port report an error as soon as its device is gone. Without this, QSerialPort takes such a device for one
-// that sends nothing, and reads it again and again.
+// Makes the port report an error and close as soon as its device is gone. Without this, QSerialPort takes such a device
+// for one that sends nothing, and reads it again and again.
 void watchForLoss(QSerialPort& port) {
   auto* notifier = new QSocketNotifier(port.handle(), QSocketNotifier::Exception, &port);
   const auto stop = [notifier] { notifier->setEnabled(false); };
@@ -31,6 +31,7 @@ void watchForLoss(QSerialPort& port) {
   QObject::connect(notifier, &QSocketNotifier::activated, notifier, stop);
   // Any request to a device that is gone fails, and the port reports that.
   QObject::connect(notifier, &QSocketNotifier::activated, &port, &QSerialPort::pinoutSignals);
+  QObject::connect(notifier, &QSocketNotifier::activated, &port, &QSerialPort::close, Qt::QueuedConnection);
 }
 #endif
 

@@ -6,6 +6,7 @@
 #include "devices/calls.h"
 #include "devices/controls.h"
 #include "devices/framing.h"
+#include "devices/serialport.h"
 #include "platform/errors.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
@@ -480,6 +481,17 @@ TEST(ChannelTest, PulledCableIsALostLink) {
   channel.open(std::make_unique<EchoingLine>(lessThanACommand));
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.isOpen());
+}
+
+// The port closes by itself, because its owner may not wait for errors. If it stayed open, Qt would read it all the
+// time.
+TEST(SerialPort, ClosesWhenItsDeviceIsGone) {
+  if (!platform::testing::onUnix)
+    GTEST_SKIP() << "no pseudo-terminals here";
+  auto server = std::make_unique<Server>(answerAtOnce);
+  const std::unique_ptr<QSerialPort> port = devices::openSerial(server->openTerminal(), {});
+  server.reset();
+  EXPECT_TRUE(platform::testing::waitFor([&port] { return !port->isOpen(); }));
 }
 
 // The register answers at once. But then the program is busy until the time-out is over, so it finds the answer only
