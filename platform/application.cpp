@@ -188,17 +188,33 @@ class FocusReturner : public QObject {
 
 // Wayland lets no program place or activate its windows. Where there is an X server, too, the suite uses that, unless
 // the user has chosen otherwise.
-int& preferX11(int& argc) {
+void preferX11() {
   if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY") && qEnvironmentVariableIsSet("DISPLAY") &&
       !qEnvironmentVariableIsSet("QT_QPA_PLATFORM"))
     qputenv("QT_QPA_PLATFORM", "xcb;wayland");
+}
+
+// On Linux, Qt takes over habits of the desktop. On GNOME and its like, a group box would then take the Enter that is
+// meant for its text boxes, and file boxes would replace files without a question. Each key would pass through an input
+// method and come back only later, when its window may have closed.
+void ignoreDesktopHabits() {
+#ifdef Q_OS_LINUX
+  QGuiApplication::setDesktopSettingsAware(false);
+  for (const char* const variable : {"QT_QPA_PLATFORMTHEME", "QT_IM_MODULE", "QT_IM_MODULES"})
+    qunsetenv(variable);
+#endif
+}
+
+int& prepareDesktop(int& argc) {
+  preferX11();
+  ignoreDesktopHabits();
   return argc;
 }
 
 }  // namespace
 
 Application::Application(int& argc, char** argv)
-    : QApplication(preferX11(argc), argv), clickFilter_(launchClickDeadline()) {
+    : QApplication(prepareDesktop(argc), argv), clickFilter_(launchClickDeadline()) {
   stayInFrontUntil(launchClickDeadline());
   registerIconResources();
   applyStyle(*this);
