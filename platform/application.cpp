@@ -149,6 +149,23 @@ QObject* inputReceiver(QWindow* receiver, const QEvent& event) {
   return isKey(event) ? inputWindow->windowHandle() : nullptr;
 }
 
+// Minimises and restores a window together with an owner that waits for it. Some desktops minimise only the window, or
+// restore only the owner. The user would then see an owner that takes no input.
+void minimiseTogether(QWidget& window, Qt::WindowStates oldState) {
+  const bool isMinimised = window.isMinimized();
+  if (isMinimised == oldState.testFlag(Qt::WindowMinimized))
+    return;
+  const auto follow = [isMinimised](QWidget& other) {
+    other.setWindowState(other.windowState().setFlag(Qt::WindowMinimized, isMinimised));
+  };
+  auto* const owner =
+      window.parentWidget() != nullptr ? qobject_cast<Window*>(window.parentWidget()->window()) : nullptr;
+  if (owner != nullptr && owner->inputWindow() != owner)
+    follow(*owner);
+  if (auto* const restoredWindow = qobject_cast<Window*>(&window); restoredWindow != nullptr && !isMinimised)
+    follow(*restoredWindow->inputWindow());
+}
+
 // A control that is disabled loses the focus. Gives it back when the control is enabled again, unless the user has
 // typed or clicked in this window meanwhile, or the program has moved the focus.
 class FocusReturner : public QObject {
@@ -279,6 +296,8 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       moveFocusToClickedButton(receiver);
       leaveBoxForGreyOne(receiver);
     }
+    if (event->type() == QEvent::WindowStateChange && receiver->isWidgetType())
+      minimiseTogether(*static_cast<QWidget*>(receiver), static_cast<QWindowStateChangeEvent*>(event)->oldState());
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())
       receiver = wheelReceiver(static_cast<QWidget*>(receiver));
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {

@@ -817,6 +817,23 @@ TEST(Windows, StayAboveTheirOpenerAndKeepTheKeyboardWhileItWaits) {
   }
 }
 
+// Some desktops minimise only the editor, and restore only its owner. A help window is left alone: nobody waits for it.
+TEST(Windows, AreMinimisedAndRestoredWithAnOwnerThatWaits) {
+  for (const bool isWaiting : {true, false}) {
+    SCOPED_TRACE(isWaiting ? "the owner waits" : "the owner takes input");
+    Editor owner(Window::Border::Sizable);
+    owner.show();
+    owner.setEnabled(!isWaiting);
+    Editor editor(Window::Border::Dialog, &owner);
+    editor.show();
+    editor.setWindowState(Qt::WindowMinimized);
+    EXPECT_EQ(owner.isMinimized(), isWaiting);
+    owner.setWindowState(Qt::WindowMinimized);
+    owner.setWindowState(Qt::WindowNoState);
+    EXPECT_EQ(editor.isMinimized(), !isWaiting);
+  }
+}
+
 // The desktop sends keys to the owner until it has activated the window that the owner has opened. The window is modal,
 // or its owner is disabled.
 TEST(Windows, GetWhatIsTypedBeforeTheDesktopHasActivatedThem) {
