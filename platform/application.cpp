@@ -303,6 +303,8 @@ bool Application::notify(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {
       auto* window = qobject_cast<Window*>(static_cast<QWidget*>(receiver)->window());
       auto* key = static_cast<QKeyEvent*>(event);
+      if (isEnter(*key))
+        key->setModifiers(Qt::NoModifier);  // Qt's boxes ignore Enter while Shift is still down from the last letter
       if (window && window->isEnabled() && (window->filterKeyPress(key) || clickOnEnter(receiver, *key)))
         return true;
     }

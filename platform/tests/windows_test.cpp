@@ -603,7 +603,8 @@ TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
   for (const auto& [key, answer] : {std::pair(Qt::Key_Return, "ab12"), std::pair(Qt::Key_Escape, "")}) {
     const OnNextBox type([key = key](QWidget& box) {
       QTest::keyClicks(box.focusWidget(), QStringLiteral("ab12"));
-      QTest::keyClick(box.focusWidget(), key);
+      const bool isShiftStillDown = key == Qt::Key_Return;
+      QTest::keyClick(box.focusWidget(), key, isShiftStillDown ? Qt::ShiftModifier : Qt::NoModifier);
     });
     EXPECT_EQ(boxes::input(QStringLiteral("Nome?"), {}, QStringLiteral("preset")), QString::fromLatin1(answer));
   }
