@@ -117,15 +117,15 @@ bool isKey(const QEvent& event) {
   return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
 }
 
-// Whether a letter that the user has composed, for example with a dead key, has to wait behind other keys.
-bool mustWait(const QInputMethodEvent& event) {
-  const QString& letter = event.commitString();
-  return !letter.isEmpty() && InputQueue::take(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, letter));
-}
-
-bool isReadOnlyBox(const QObject* receiver) {
-  const auto* const box = qobject_cast<const QLineEdit*>(receiver);
-  return box != nullptr && box->isReadOnly();
+// Handles a letter that the user has composed, for example with a dead key. Unlike a key, it comes directly to the
+// control, not through the window. Returns false if the control has to take it: a text box for which no keys wait.
+// Otherwise the window gets it as a key, behind the keys that wait.
+bool passOnAsKey(const QString& letter, const QWidget& control) {
+  QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, letter);
+  if (takesText(control))
+    return InputQueue::take(key);
+  QCoreApplication::sendEvent(control.window()->windowHandle(), &key);
+  return true;
 }
 
 bool isMouseInput(const QEvent& event) {
@@ -237,6 +237,12 @@ Application::Application(int& argc, char** argv)
   applyStyle(*this);
   boxes::setLanguage(boxes::currentLanguage());
   new FocusReturner(*this);
+  // A message box that is deleted when its owner has the focus already tells Qt that nothing has it. Qt would then
+  // compose no letters until the focus moves.
+  connect(this, &QGuiApplication::focusObjectChanged, [](const QObject* newFocus) {
+    if (newFocus == nullptr)
+      inputMethod()->update(Qt::ImEnabled);
+  });
 }
 
 // Returns false for a key that would answer a message box by mistake.
@@ -280,12 +286,10 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       return true;
     if (receiver->isWidgetType() && !isDeliberate(*static_cast<QWidget*>(receiver), *event))
       return true;
-    if (event->type() == QEvent::InputMethod && mustWait(static_cast<const QInputMethodEvent&>(*event)))
-      return true;
-    // Qt would write a composed letter even into a read-only box. As a key, it has the same effect as any other letter.
-    if (event->type() == QEvent::InputMethod && isReadOnlyBox(receiver)) {
-      QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, static_cast<QInputMethodEvent*>(event)->commitString());
-      return key.text().isEmpty() || notify(receiver, &key);
+    if (event->type() == QEvent::InputMethod && receiver->isWidgetType()) {
+      const QString& letter = static_cast<QInputMethodEvent*>(event)->commitString();
+      if (!letter.isEmpty() && passOnAsKey(letter, *static_cast<QWidget*>(receiver)))
+        return true;
     }
     if (event->type() == QEvent::MouseButtonPress) {
       const Qt::MouseButtons pressedMouseButtons = mouseButtons();
@@ -308,7 +312,12 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       if (window && window->isEnabled() && (window->filterKeyPress(key) || clickOnEnter(receiver, *key)))
         return true;
     }
-    return QApplication::notify(receiver, event);
+    const bool isHandled = QApplication::notify(receiver, event);
+    // Otherwise Qt would compose letters only in text boxes. But what the user types elsewhere may be meant for the
+    // text box to which it leads.
+    if (event->type() == QEvent::InputMethodQuery)
+      static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, true);
+    return isHandled;
   } catch (const RunTimeError& error) {
     showError(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
   } catch (const std::exception& error) {

@@ -49,11 +49,6 @@ class Grid::Model : public QAbstractTableModel {
 
   int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : rowCount_; }
   int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columnCount_; }
-  // Marks each cell as editable, because Qt enables the input method only for editable cells. Without an input method,
-  // the user could not compose letters, for example with a dead key.
-  Qt::ItemFlags flags(const QModelIndex& index) const override {
-    return QAbstractTableModel::flags(index) | Qt::ItemIsEditable;
-  }
 
   QVariant data(const QModelIndex& index, int role) const override {
     const int rowNumber = index.row() + 1;
@@ -366,12 +361,6 @@ void Grid::keyPressEvent(QKeyEvent* event) {
   // If the row's editor has closed and not led to another row, the user has pressed Escape there. That ends his list.
   if (self && currentRow() == row && window()->isActiveWindow())
     isInTypedList_ = false;
-}
-
-// A letter that the user has composed, for example with a dead key, counts like one that has a key of its own.
-void Grid::inputMethodEvent(QInputMethodEvent* event) {
-  QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, event->commitString());
-  keyPressEvent(&key);
 }
 
 void Grid::clickCurrentCell(const QKeyEvent& event) {

@@ -169,6 +169,10 @@ bool typesCharacter(const QKeyEvent& key) {
   return modifiers == Qt::NoModifier || (modifiers == (Qt::ControlModifier | Qt::AltModifier) && !isPlainLetter);
 }
 
+bool takesText(const QWidget& control) {
+  return control.testAttribute(Qt::WA_InputMethodEnabled) && !control.inherits("QAbstractItemView");
+}
+
 void typeInto(QWidget& box, QEvent& keyPress) {
   QCoreApplication::sendEvent(&box, &keyPress);
 }

@@ -49,6 +49,9 @@ class InputQueue {
 // a shortcut such as Ctrl+Alt+B.
 bool typesCharacter(const QKeyEvent& key);
 
+// Whether the user can write into the control: false for a read-only text box, too.
+bool takesText(const QWidget& control);
+
 // Types into `box` a character that the user has typed elsewhere. The character replaces any selected text.
 void typeInto(QWidget& box, QEvent& keyPress);
 

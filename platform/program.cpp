@@ -109,9 +109,8 @@ class InputShield : public InputBlocker {
     if (key.text().isEmpty())
       return;  // Shift, for example
     QWidget* const box = QApplication::focusWidget();
-    const bool takesText =
-        box != nullptr && box->testAttribute(Qt::WA_InputMethodEnabled) && !box->inherits("QAbstractItemView");
-    keepsText_ = keepsText_ && takesText && (key.text().front().isPrint() || key.key() == Qt::Key_Backspace);
+    const bool isTextBox = box != nullptr && takesText(*box);
+    keepsText_ = keepsText_ && isTextBox && (key.text().front().isPrint() || key.key() == Qt::Key_Backspace);
     if (keepsText_)
       typedKeys_.emplace_back(box, std::unique_ptr<QKeyEvent>(key.clone()));
   }

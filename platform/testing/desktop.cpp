@@ -1,6 +1,7 @@
 #include "platform/testing/desktop.h"
 
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QWidget>
 #include <QWindow>
@@ -40,6 +41,8 @@ void sendText(const QString& text) {
 }
 
 void sendComposedLetter(QChar letter) {
+  if (!QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool())  // the dead key has no effect
+    return sendText(letter.decomposition().first(1));
   QInputMethodEvent event;
   event.setCommitString(letter);
   QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);

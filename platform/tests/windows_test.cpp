@@ -2107,6 +2107,12 @@ TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
   QObject::connect(table, &platform::Grid::cellTyped, [searchBox] { searchBox->setFocus(); });
   type('8');
   EXPECT_EQ(searchBox->text(), QStringLiteral("8"));
+  table->setFocus();
+  const QChar composedLetter = u'\u00c9';
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  testing::sendComposedLetter(composedLetter);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(searchBox->text(), QStringLiteral("8") + composedLetter);
   EXPECT_EQ(window.keys, QStringLiteral("x"));
 
   table->setFocus();
