@@ -169,7 +169,7 @@ void leaveUnsent(platform::Window& window) {
     const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
     (*std::ranges::find_if(keys.keyButtons, inUse))->click();
     keys.functionList->setCurrentRow(0);  // no function
-    Q_EMIT keys.functionList->itemDoubleClicked(keys.functionList->currentItem());
+    Q_EMIT keys.functionList->itemActivated(keys.functionList->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<FunctionLevelsPage*>(table->page)) {
       levels->levelButtons[5]->click();
@@ -199,7 +199,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     const auto& keys = keyboard->groupControls.front().page->layerControls[classic::Normal];
     (*std::ranges::find_if(keys.keyButtons, &QWidget::isEnabled))->click();
     keys.functionList->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
-    Q_EMIT keys.functionList->itemDoubleClicked(keys.functionList->currentItem());
+    Q_EMIT keys.functionList->itemActivated(keys.functionList->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<FunctionLevelsPage*>(table->page)) {
       levels->levelButtons[std::size_t(turn + 3)]->click();

@@ -1,7 +1,5 @@
 #include "configurator/keyboard/classic/grouppage.h"
 
-#include <QShortcut>
-
 #include "configurator/core/datawords.h"
 #include "configurator/keyboard/classic/assignment.h"
 #include "configurator/keyboard/classic/functions.h"
@@ -207,10 +205,7 @@ QWidget* GroupPage::buildFunctionList(Layer layer) {
   list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
   list->setMinimumSize(280, minListHeight);
-  const auto assign = [this, layer] { assignFunction(shownLayer_.value_or(layer)); };
-  connect(list, &QListWidget::itemDoubleClicked, this, assign);
-  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
-    (new QShortcut(key, list, this, assign, Qt::WidgetShortcut))->setAutoRepeat(false);
+  connect(list, &QListWidget::itemActivated, this, [this, layer] { assignFunction(shownLayer_.value_or(layer)); });
   return list;
 }
 
@@ -281,7 +276,6 @@ void GroupPage::assignFunction(Layer layer) {
   Q_EMIT assignmentRequested();
   const LayerControls& controls = layerControls[layer];
   const int index = controls.selectedKey;
-  controls.functionList->keyboardSearch({});  // ends the typed name, as Enter does not reach the list
   // The user has chosen the selected item, not the current one. When the list gets the focus, Qt makes the first item
   // current without selecting it. This item stands for "no function", so the key would lose its function.
   const QListWidgetItem* const item = controls.functionList->selectedItems().value(0);

@@ -438,6 +438,26 @@ TEST(KeyEditor, AssignsAFunctionThatIsTypedAfterAClickOnTheKey) {
   }
 }
 
+// On a French keyboard, digits need Shift, which may still be down when the user presses Enter. Windows reports AltGr
+// as Ctrl and Alt. An Enter that is still held down from a message box assigns nothing.
+TEST(KeyEditor, AssignsAFunctionWithEnterWhileShiftOrAltGrIsDown) {
+  KeyDesk desk("VELMORA 240");
+  Editor editor(desk, Editor::OnRegister);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor.window));
+  click(editor.key(Normal, 4));
+  const std::pair<int, Qt::KeyboardModifiers> cases[] = {{openDrawer, Qt::ShiftModifier},
+                                                         {goodsReturn, Qt::ControlModifier | Qt::AltModifier}};
+  for (const auto& [function, modifiers] : cases) {
+    QTest::keyClicks(editor.window.focusWidget(), QString::number(function));
+    constexpr bool isRepeated = true;
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, modifiers, {}, isRepeated);
+    QCoreApplication::sendEvent(editor.window.focusWidget(), &held);
+    EXPECT_NE(editor.controls().table->keys[Normal][4].function, function);
+    QTest::keyClick(editor.window.focusWidget(), Qt::Key_Return, modifiers);
+    EXPECT_EQ(editor.controls().table->keys[Normal][4].function, function);
+  }
+}
+
 // A click on a key marks its function in the list, so Enter keeps it. For some functions Enter asks for a number, which
 // the user does not give here. The first key is for cash without the number 1, which the editor would give it.
 TEST(KeyEditor, KeepsTheFunctionOfAKeyThatIsClickedBeforeEnter) {
