@@ -74,7 +74,10 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* p
     });
   }
   connect(showPageButton, &QPushButton::clicked, this, &AccessPageWindow::showChosenPage);
-  connect(moveKeysButton, &QPushButton::clicked, this, [this] { setMoving(true); });
+  connect(moveKeysButton, &QPushButton::clicked, this, [this] {
+    showChosenPage();
+    setMoving(isPageChosen());
+  });
   connect(endMovingButton, &QPushButton::clicked, this, [this] { setMoving(false); });
   setMoving(false);
 }

@@ -1233,6 +1233,9 @@ TEST(KeyPreview, RefusesAPageThatIsNoNumber) {
     choose(page.pageBox, "O");  // a letter
     expectBox(desk.text(words::noSuchNumber));
     click(page.showPageButton);
+    expectBox(desk.text(words::noSuchNumber));
+    click(page.moveKeysButton);
+    EXPECT_FALSE(page.endMovingButton->isEnabled()) << "no key can be moved";
   });
 }
 
