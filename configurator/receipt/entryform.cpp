@@ -36,13 +36,11 @@ QList<ValueBox*> EntryForm::boxesToFill() const {
   return boxes;
 }
 
+// The first of the roles is the text of a line, the second one its logo. Behind them come the values that several lines
+// share, such as the type of message.
 void EntryForm::focusFirstBox() {
-  const QList<ValueBox*> boxes = boxesToFill();
-  if (boxes.isEmpty())
-    return;
-  const auto textBox = std::ranges::find(boxes, Role::Description, &ValueBox::role);
-  ValueBox* const firstBox = textBox != boxes.end() ? *textBox : boxes.first();
-  platform::focusAndSelect(*firstBox);
+  if (const QList<ValueBox*> boxes = boxesToFill(); !boxes.isEmpty())
+    platform::focusAndSelect(*std::ranges::min(boxes, {}, &ValueBox::role));
 }
 
 bool EntryForm::focusNextBox() {

@@ -433,6 +433,26 @@ TEST(LayoutWindowTest, LeadsFromTheNumberThatUnfoldsATextToThisText) {
                                                 QString("WriteText %1 CIAO").arg(courtesyLine(1))}));
 }
 
+// With the number 0, the line gets a text in place of its logo. The kind of message, which has a box above the logo of
+// a courtesy line, would change for all courtesy lines.
+TEST(LayoutWindowTest, TheEditorOfALineWithALogoBeginsInTheNumberOfTheLogo) {
+  constexpr int courtesyLogo = 276;  // of the first line
+  LayoutWindowDesk desk;
+  desk.ecr.setParameter("number", headerLogo(1), "2");
+  desk.ecr.setParameter("number", courtesyLogo, "2");
+  LayoutWindow& window = desk.openWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  click(window.headerZones[0]);
+  typeLines({"0", "BAR ROMA"});
+  click(window.courtesyZones[0]);
+  typeLines({"0", "CIAO"});
+  desk.save();
+  EXPECT_EQ(desk.sentParameters(),
+            (QStringList{
+                QString("WriteText %1 BAR ROMA").arg(headerLine(1)), QString("WriteText %1 CIAO").arg(courtesyLine(1)),
+                QString("WriteNumber %1 0").arg(headerLogo(1)), QString("WriteNumber %1 0").arg(courtesyLogo)}));
+}
+
 // The lines of a message stand in one form. Enter leads from line to line, and applies them behind the last one.
 TEST(LayoutWindowTest, TakesTheLinesOfAMessageThatAreTypedOneAfterTheOther) {
   LayoutWindowDesk desk("VELMORA 4200");
