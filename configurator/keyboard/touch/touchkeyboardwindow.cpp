@@ -332,11 +332,9 @@ bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
   }
   if (!keyGrid->isAncestorOf(focusWidget()))
     return false;
-  // If the user types a character on a key of the page, the key's editor opens and receives the character. Tab only
-  // moves the focus, so the key must be selected first.
-  const bool isCommand = event->modifiers().testAnyFlags(Qt::ControlModifier | Qt::AltModifier);
-  const QString character = event->text().trimmed();
-  if (isCommand || character.isEmpty() || !character.front().isPrint())
+  // If the user types a character other than a blank on a key of the page, the key's editor opens and receives the
+  // character. Tab only moves the focus, so the key must be selected first.
+  if (!platform::typesCharacter(*event) || event->text().front().isSpace())
     return false;
   static_cast<ColourButton*>(focusWidget())->click();
   editButton->click();

@@ -469,6 +469,11 @@ TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
   type("EC");
   EXPECT_EQ(user.caption(sconto), "MENO 10");
   EXPECT_EQ(user.caption(contanti), "EC");
+
+  constexpr auto altGr = Qt::ControlModifier | Qt::AltModifier;  // as Windows reports it
+  QTest::sendKeyEvent(QTest::Click, user.editor->focusWidget(), Qt::Key_E, QString(u'\u20ac'), altGr);
+  type(" 5");
+  EXPECT_EQ(user.caption(contanti), QStringLiteral(u"\u20ac 5"));
 }
 
 // In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo. Enter in the list chooses the function
