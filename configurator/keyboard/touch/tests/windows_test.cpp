@@ -474,6 +474,10 @@ TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
   QTest::sendKeyEvent(QTest::Click, user.editor->focusWidget(), Qt::Key_E, QString(u'\u20ac'), altGr);
   type(" 5");
   EXPECT_EQ(user.caption(contanti), QStringLiteral(u"\u20ac 5"));
+
+  platform::testing::sendComposedLetter(u'\u00c9');
+  type("CLAIR");
+  EXPECT_EQ(user.caption(contanti), QStringLiteral(u"\u00c9CLAIR"));
 }
 
 // In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo. Enter in the list chooses the function
