@@ -88,6 +88,7 @@ bool ChoiceGrid::isChosen(int row) const {
 }
 
 void ChoiceGrid::setChosen(int row, bool chosen) {
+  isRangeOpen_ = false;
   selectionModel()->select(
       model()->index(row - 1, CodeColumn),
       QItemSelectionModel::Rows | (chosen ? QItemSelectionModel::Select : QItemSelectionModel::Deselect));
@@ -128,23 +129,38 @@ bool ChoiceGrid::canBeSent(int row) const {
   return !plu.deleted && plu.key.hasCode();
 }
 
+void ChoiceGrid::setRangeOpen(bool open) {
+  if (!open || !isRangeOpen_)  // without this call, Qt lets the next range replace what was chosen last
+    selectionModel()->select(QItemSelection(), QItemSelectionModel::Rows);
+  isRangeOpen_ = open;
+}
+
 void ChoiceGrid::mousePressEvent(QMouseEvent* event) {
   const QScopedValueRollback shift(isShiftPressed_, event->modifiers().testFlag(Qt::ShiftModifier));
+  setRangeOpen(isShiftPressed_);
+  PluGrid::mousePressEvent(event);
+}
+
+// After a click with Shift, each movement counts as a further click with Shift. Left to itself, Qt would let the range
+// begin where the mouse was last pressed without Shift, even if a key or a search has led elsewhere since.
+void ChoiceGrid::mouseMoveEvent(QMouseEvent* event) {
+  if (!isRangeOpen_)
+    return PluGrid::mouseMoveEvent(event);
+  const QScopedValueRollback shift(isShiftPressed_, true);
   PluGrid::mousePressEvent(event);
 }
 
 void ChoiceGrid::keyPressEvent(QKeyEvent* event) {
   const QScopedValueRollback shift(isShiftPressed_, event->modifiers().testFlag(Qt::ShiftModifier));
+  setRangeOpen(isShiftPressed_ && event->key() != Qt::Key_Space);  // Space chooses a single row
   PluGrid::keyPressEvent(event);
 }
 
 QItemSelectionModel::SelectionFlags ChoiceGrid::selectionCommand(const QModelIndex& index, const QEvent* event) const {
-  if (event == nullptr)  // another cell has become the current one: the choice stays as it is
-    return isShiftPressed_ ? QItemSelectionModel::Current : QItemSelectionModel::NoUpdate;
-  const bool hasShift =
-      event->isInputEvent() && static_cast<const QInputEvent*>(event)->modifiers().testFlag(Qt::ShiftModifier);
-  return hasShift ? QItemSelectionModel::SelectCurrent | QItemSelectionModel::Rows
-                  : PluGrid::selectionCommand(index, event);
+  if (event == nullptr)  // another cell has become the current one: the choice stays, whatever range follows
+    return isShiftPressed_ ? QItemSelectionModel::Current : QItemSelectionModel::Rows;
+  return isShiftPressed_ ? QItemSelectionModel::SelectCurrent | QItemSelectionModel::Rows
+                         : PluGrid::selectionCommand(index, event);
 }
 
 PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)

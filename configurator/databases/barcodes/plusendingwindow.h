@@ -29,16 +29,21 @@ class ChoiceGrid : public PluGrid {
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override;
 
  private:
   bool canBeSent(int row) const;
+  // Called for each click and key. Those with Shift leave their range open, so that the next one with Shift extends or
+  // shrinks the same range. Anything else that the user has chosen stays when he chooses a range.
+  void setRangeOpen(bool open);
 
   std::map<int, PluSendMode> sendModes_;
   // Whether a click or key with Shift is being handled. It chooses a range, which must not begin at the cell to which
   // the click or key leads.
   bool isShiftPressed_ = false;
+  bool isRangeOpen_ = false;
 };
 
 // Lists the bar-code PLUs of a configuration, and sends the chosen ones to the linked register.

@@ -552,7 +552,86 @@ TEST(PluSending, ChoosesARangeThatBeginsAtTheHitOfASearch) {
   desk.choose({1});
   searchFor(*desk.window.searchBar, codeOfThirdPlu);
   clickWith(*desk.window.grid, Qt::ShiftModifier, 4, Columns::Scrolling);
-  EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({notChosen, notChosen, toSend, toModify}));
+  EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({toModify, notChosen, toSend, toModify}));
+}
+
+// Each time, the user chooses some PLUs, does something else, and then chooses a range with Shift.
+TEST(PluSending, KeepsTheChoiceBesideALaterRange) {
+  PluDesk desk;
+  desk.download();
+  desk.fillUpTo(9);
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  ChoiceGrid& grid = *window.grid;
+  const auto clickOn = [&grid](int row, Qt::KeyboardModifiers modifiers = {}) {
+    clickWith(grid, modifiers, row, Columns::InPlace);
+  };
+  const auto placeOf = [&grid](int row) {
+    return grid.visualRect(grid.model()->index(row - 1, PluGrid::DescriptionColumn)).center();
+  };
+  const auto takeChoice = [&grid] {
+    std::string rows;
+    for (const auto& [row, mode] : grid.chosenPlu())
+      rows += std::to_string(row);
+    grid.clearSelection();
+    return rows;
+  };
+
+  clickOn(2);
+  QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
+  for (int i = 0; i < 3; ++i)
+    QTest::keyClick(&grid, Qt::Key_Down);
+  QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
+  EXPECT_EQ(takeChoice(), "2367") << "arrow keys";
+
+  clickOn(1);
+  clickOn(4, Qt::ShiftModifier);
+  searchFor(*window.searchBar, codeOfFourthPlu);
+  clickOn(3, Qt::ShiftModifier);
+  EXPECT_EQ(takeChoice(), "1234") << "a search for the current PLU";
+
+  clickOn(2);
+  clickOn(4, Qt::ShiftModifier);
+  QTest::keyClick(&grid, Qt::Key_Space, Qt::ShiftModifier);
+  EXPECT_EQ(takeChoice(), "234") << "the space bar with Shift";
+
+  QTest::keyClick(&grid, Qt::Key_A, Qt::ControlModifier);
+  clickOn(3, Qt::ShiftModifier);
+  EXPECT_EQ(takeChoice(), "123456789") << "Ctrl+A";
+
+  QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, placeOf(5));
+  QTest::mouseMove(grid.viewport(), placeOf(7));
+  QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, placeOf(7));
+  clickOn(3, Qt::ShiftModifier);
+  EXPECT_EQ(takeChoice(), "34567") << "dragging";
+
+  clickOn(2);
+  clickOn(5, Qt::ShiftModifier);
+  grid.setChosen(5, false);
+  clickOn(3, Qt::ShiftModifier);
+  EXPECT_EQ(takeChoice(), "234") << "a PLU that could not be looked up";
+}
+
+// The mouse moves a little during the click.
+TEST(PluSending, ChoosesARangeWithAnUnsteadyHand) {
+  const SendingDesk desk;
+  ChoiceGrid& grid = *desk.window.grid;
+  desk.choose({1});
+  searchFor(*desk.window.searchBar, codeOfThirdPlu);
+  const QPoint place = grid.visualRect(grid.model()->index(3, PluGrid::DescriptionColumn)).center();
+  QTest::mousePress(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, place);
+  QTest::mouseMove(grid.viewport(), place + QPoint(1, 0));
+  QTest::mouseRelease(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, place);
+  EXPECT_EQ(marksOf(grid, 4), QStringList({toModify, notChosen, toSend, toModify}));
+}
+
+TEST(PluSending, ShrinksARangeThatHasGoneTooFar) {
+  const SendingDesk desk;
+  desk.choose({1});
+  clickWith(*desk.window.grid, Qt::ShiftModifier, 4, Columns::Scrolling);
+  QTest::keyClick(desk.window.grid, Qt::Key_Up, Qt::ShiftModifier);
+  clickWith(*desk.window.grid, Qt::ShiftModifier, 2, Columns::Scrolling);
+  EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({toModify, toModify, notChosen, notChosen}));
 }
 
 TEST(PluSending, AsksForAChoiceBeforeItSends) {
