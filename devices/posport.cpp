@@ -48,6 +48,10 @@ void PosPort::send(const QByteArray& command) {
     Q_EMIT sentWhileClosed();
     return;
   }
+  if (!port_->isOpen()) {  // the port has closed by itself, because its device is gone
+    Q_EMIT failed();
+    return;
+  }
   gapTimer_.stop();
   port_->write(encodeFrame(Frame::Kind::Command, ++sequence_, command));
   port_->flush();

@@ -231,6 +231,23 @@ QByteArray outcomeOf(Call call) {
   }
 }
 
+// The port closes by itself when its device is gone. Qt prints a warning for each further call to it.
+TEST_F(LineTest, ACommandToAKeyboardThatIsGoneFailsWithoutWarnings) {
+  auto keyboard = std::make_unique<Keyboard>();
+  plugIn(keyboard->devicePath());
+  ASSERT_TRUE(line.openPort());
+  keyboard.reset();
+  EXPECT_EQ(outcomeOf([this] { return line.waitForFlashData(); }), failed(communicationError));
+  QCoreApplication::processEvents();  // until the port has closed
+
+  static QStringList warnings;
+  const QtMessageHandler oldHandler =
+      qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString& text) { warnings += text; });
+  EXPECT_EQ(outcomeOf([this] { return line.readDeviceCodes(); }), failed(communicationError));
+  qInstallMessageHandler(oldHandler);
+  EXPECT_EQ(warnings.join(u'\n').toStdString(), "");
+}
+
 // A keyboard whose messages are written by the test.
 class ScriptedKeyboardTest : public LineTest {
  protected:
