@@ -119,12 +119,12 @@ bool isKey(const QEvent& event) {
 
 // Handles a letter that the user has composed, for example with a dead key. Unlike a key, it comes directly to the
 // control, not through the window. Returns false if the control has to take it: a text box for which no keys wait.
-// Otherwise the window gets it as a key, behind the keys that wait.
+// Otherwise the window gets it as a key, but only when Qt has ended the composing. While the letter opens a window, Qt
+// would otherwise spoil the next letter that is composed there.
 bool passOnAsKey(const QString& letter, const QWidget& control) {
-  QKeyEvent key(QEvent::KeyPress, 0, Qt::NoModifier, letter);
-  if (takesText(control))
-    return InputQueue::take(key);
-  QCoreApplication::sendEvent(control.window()->windowHandle(), &key);
+  if (takesText(control) && !InputQueue::isHoldingInput())
+    return false;
+  InputQueue::append(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, letter));
   return true;
 }
 
@@ -149,6 +149,12 @@ QObject* inputReceiver(QWindow* receiver, const QEvent& event) {
   return isKey(event) ? inputWindow->windowHandle() : nullptr;
 }
 
+// Returns the window in which the user works while the given one waits for it, or the given one if it takes input.
+QWidget& windowInUse(Window& window) {
+  QWidget* const messageBox = QApplication::activeModalWidget();
+  return messageBox != nullptr ? *messageBox : *window.inputWindow();
+}
+
 // Minimises and restores a window together with an owner that waits for it. Some desktops minimise only the window, or
 // restore only the owner. The user would then see an owner that takes no input.
 void minimiseTogether(QWidget& window, Qt::WindowStates oldState) {
@@ -160,10 +166,10 @@ void minimiseTogether(QWidget& window, Qt::WindowStates oldState) {
   };
   auto* const owner =
       window.parentWidget() != nullptr ? qobject_cast<Window*>(window.parentWidget()->window()) : nullptr;
-  if (owner != nullptr && owner->inputWindow() != owner)
+  if (owner != nullptr && &windowInUse(*owner) != owner)
     follow(*owner);
   if (auto* const restoredWindow = qobject_cast<Window*>(&window); restoredWindow != nullptr && !isMinimised)
-    follow(*restoredWindow->inputWindow());
+    follow(windowInUse(*restoredWindow));
 }
 
 // A control that is disabled loses the focus. Gives it back when the control is enabled again, unless the user has

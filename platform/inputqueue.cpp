@@ -122,13 +122,22 @@ bool InputQueue::take(const QEvent& event, QWindow* window) {
     return false;
   if (closingWindow != nullptr && ignoresCloseRequest(*closingWindow))
     return true;
-  if (inputs.empty() && !isPaused())
+  if (!isHoldingInput())
     return false;
   const QPointF place =
       event.isSinglePointEvent() ? static_cast<const QSinglePointEvent&>(event).position() : QPointF();
   inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window, place});
   deliverAll();
   return true;
+}
+
+bool InputQueue::isHoldingInput() {
+  return !inputs.empty() || isPaused();
+}
+
+void InputQueue::append(const QKeyEvent& key) {
+  inputs.push_back({std::shared_ptr<QEvent>(key.clone()), {}, {}});
+  deliverLater();
 }
 
 std::weak_ptr<QEvent> InputQueue::forward(const QKeyEvent& key, QWindow* window) {

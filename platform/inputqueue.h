@@ -30,8 +30,10 @@ class InputQueue {
 
   // Application asks this for each event that the desktop sends to a window. True: the event waits, has waited and was
   // delivered, or is a request to close a window that cannot close now.
-  static bool take(const QEvent& event, QWindow* window = nullptr);  // a key needs no window
+  static bool take(const QEvent& event, QWindow* window);
 
+  static bool isHoldingInput();              // whether the next input has to wait
+  static void append(const QKeyEvent& key);  // delivers the key later, to the window that is active then
   // For a key in `window` that is meant for what opens because of it: the key is delivered once more.
   static std::weak_ptr<QEvent> forward(const QKeyEvent& key, QWindow* window);
   static void discard(const std::weak_ptr<QEvent>& forwardedKey);  // does nothing if a window has got the key

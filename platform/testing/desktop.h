@@ -11,7 +11,7 @@ namespace platform::testing {
 
 void sendKey(int key, const QString& text = {});  // to the window that is active when this is called
 void sendText(const QString& text);               // a key for each character
-void sendComposedLetter(QChar letter);            // as a dead key and a letter do; the control gets it at once
+void sendComposedLetter(QChar letter);            // as a dead key and a letter do; a text box gets it at once
 void sendClick(QWidget& control, const QPoint& place);
 void sendCloseRequest(QWidget& window);  // as a click on its close box does
 

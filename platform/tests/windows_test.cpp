@@ -835,6 +835,24 @@ TEST(Windows, AreMinimisedAndRestoredWithAnOwnerThatWaits) {
   }
 }
 
+// A message above an editor, whose owner waits for both.
+TEST(Boxes, AreMinimisedAndRestoredWithAllWindowsBelow) {
+  Editor owner(Window::Border::Sizable);
+  owner.show();
+  owner.setEnabled(false);
+  Editor editor(Window::Border::Dialog, &owner);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const OnNextBox minimise([&owner, &editor](QWidget& box) {
+    box.setWindowState(Qt::WindowMinimized);
+    EXPECT_TRUE(editor.isMinimized() && owner.isMinimized());
+    owner.setWindowState(Qt::WindowNoState);
+    EXPECT_FALSE(editor.isMinimized() || box.isMinimized());
+    QTest::keyClick(&box, Qt::Key_Escape);
+  });
+  boxes::information(QStringLiteral("The register does not answer."));
+}
+
 // The desktop sends keys to the owner until it has activated the window that the owner has opened. The window is modal,
 // or its owner is disabled.
 TEST(Windows, GetWhatIsTypedBeforeTheDesktopHasActivatedThem) {
@@ -2111,8 +2129,8 @@ TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
   const QChar composedLetter = u'\u00c9';
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
   testing::sendComposedLetter(composedLetter);
-  QCoreApplication::processEvents();
-  EXPECT_EQ(searchBox->text(), QStringLiteral("8") + composedLetter);
+  EXPECT_EQ(searchBox->text(), QStringLiteral("8")) << "Qt must end the composing first";
+  EXPECT_TRUE(testing::waitFor([&] { return searchBox->text() == QStringLiteral("8") + composedLetter; }));
   EXPECT_EQ(window.keys, QStringLiteral("x"));
 
   table->setFocus();

@@ -488,6 +488,7 @@ TEST(Editor, TakesTheNewValueBehindAClickOnTheOldOne) {
   EXPECT_EQ(newValues[Description]->text(), "Panne");
   QTest::mouseDClick(oldValues[Description], Qt::LeftButton);
   platform::testing::sendComposedLetter(u'\u00e8');
+  QCoreApplication::processEvents();
   EXPECT_EQ(oldValues[Description]->text(), "ALIMENTARI");
   EXPECT_EQ(newValues[Description]->text(), QString::fromUtf8("Panne\u00e8"));
 }

@@ -262,6 +262,7 @@ TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
     QTest::keyClick(user.editor->focusWidget(), character);
   ASSERT_TRUE(QTest::qWaitForWindowActive(user.editor));
   platform::testing::sendComposedLetter(u'\u00c8');
+  QCoreApplication::processEvents();
   EXPECT_EQ(user.functionFrame->textEdit->text(), "ALIMENTARI");
   EXPECT_FALSE(user.functionFrame->departmentList->isVisible()) << "the blank presses no button";
   savePicture(*user.editor, "touch-department", "ITA");  // fails if the window is too small for its controls
@@ -476,6 +477,7 @@ TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
   EXPECT_EQ(user.caption(contanti), QStringLiteral(u"\u20ac 5"));
 
   platform::testing::sendComposedLetter(u'\u00c9');
+  QCoreApplication::processEvents();
   type("CLAIR");
   EXPECT_EQ(user.caption(contanti), QStringLiteral(u"\u00c9CLAIR"));
 }
