@@ -36,8 +36,7 @@ QList<ValueBox*> EntryForm::boxesToFill() const {
   return boxes;
 }
 
-// The first of the roles is the text of a line, the second one its logo. Behind them come the values that several lines
-// share, such as the type of message.
+// The text of a line comes first, then its logo, then the values that several lines share, such as the type of message.
 void EntryForm::focusFirstBox() {
   if (const QList<ValueBox*> boxes = boxesToFill(); !boxes.isEmpty())
     platform::focusAndSelect(*std::ranges::min(boxes, {}, &ValueBox::role));

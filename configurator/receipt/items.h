@@ -11,6 +11,7 @@ namespace configurator::receipt {
 
 enum class Area { Header, Courtesy, Promotion, Holidays, Lottery, Recycling, AdditionalLines, PreBill };
 
+// The form of an entry begins in the box whose role comes first here.
 enum class Role {
   Description,
   Logo,

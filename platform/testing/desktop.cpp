@@ -1,7 +1,6 @@
 #include "platform/testing/desktop.h"
 
 #include <QGuiApplication>
-#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <QWidget>
 #include <QWindow>
@@ -41,11 +40,14 @@ void sendText(const QString& text) {
 }
 
 void sendComposedLetter(QChar letter) {
-  if (!QInputMethod::queryFocusObject(Qt::ImEnabled, {}).toBool())  // the dead key has no effect
+  QObject* const control = QGuiApplication::focusObject();
+  QInputMethodQueryEvent query(Qt::ImEnabled);
+  QCoreApplication::sendEvent(control, &query);
+  if (!query.value(Qt::ImEnabled).toBool())  // the dead key has no effect
     return sendText(letter.decomposition().first(1));
   QInputMethodEvent event;
   event.setCommitString(letter);
-  QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
+  QCoreApplication::sendEvent(control, &event);
 }
 
 void sendClick(QWidget& control, const QPoint& place) {

@@ -147,7 +147,8 @@ void ChoiceGrid::mouseMoveEvent(QMouseEvent* event) {
   if (!isRangeOpen_)
     return PluGrid::mouseMoveEvent(event);
   const QScopedValueRollback shift(isShiftPressed_, true);
-  PluGrid::mousePressEvent(event);
+  if (indexAt(event->position().toPoint()).isValid())  // otherwise Qt would finish the range
+    PluGrid::mousePressEvent(event);
 }
 
 void ChoiceGrid::keyPressEvent(QKeyEvent* event) {

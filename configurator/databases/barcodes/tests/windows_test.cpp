@@ -612,7 +612,7 @@ TEST(PluSending, KeepsTheChoiceBesideALaterRange) {
   EXPECT_EQ(takeChoice(), "234") << "a PLU that could not be looked up";
 }
 
-// The mouse moves a little during the click.
+// The mouse moves a little during the click, or below the last row and back.
 TEST(PluSending, ChoosesARangeWithAnUnsteadyHand) {
   const SendingDesk desk;
   ChoiceGrid& grid = *desk.window.grid;
@@ -623,6 +623,13 @@ TEST(PluSending, ChoosesARangeWithAnUnsteadyHand) {
   QTest::mouseMove(grid.viewport(), place + QPoint(1, 0));
   QTest::mouseRelease(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, place);
   EXPECT_EQ(marksOf(grid, 4), QStringList({toModify, notChosen, toSend, toModify}));
+
+  const QPoint thirdRow = grid.visualRect(grid.model()->index(2, PluGrid::DescriptionColumn)).center();
+  QTest::mousePress(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, place);
+  QTest::mouseMove(grid.viewport(), grid.viewport()->rect().bottomLeft());
+  QTest::mouseMove(grid.viewport(), thirdRow);
+  QTest::mouseRelease(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, thirdRow);
+  EXPECT_EQ(marksOf(grid, 4), QStringList({toModify, notChosen, toModify, notChosen}));
 }
 
 TEST(PluSending, ShrinksARangeThatHasGoneTooFar) {
