@@ -73,6 +73,8 @@ std::unique_ptr<QProcess> Installation::prepareObservedProcess(const QString& fi
   environment.insert("QT_QPA_PLATFORM", "offscreen:configfile=" + folder_.filePath(screenFile));
   environment.insert("QT_PLUGIN_PATH", PLUGIN_FOLDER);
   environment.insert("QT_QPA_GENERIC_PLUGINS", "witness");
+  // Qt paints with threads, and one that has not quite ended would be reported as a leak.
+  environment.insert("ASAN_OPTIONS", "detect_leaks=0");
   // The program gets a runtime folder of its own, so that programs which the user is running cannot get in its way.
   environment.insert("XDG_RUNTIME_DIR", folder_.path());
   auto process = std::make_unique<QProcess>();
