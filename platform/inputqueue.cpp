@@ -171,6 +171,8 @@ void InputQueue::deliverInSpiteOfPauses() {
 }
 
 bool typesCharacter(const QKeyEvent& key) {
+  if (key.matches(QKeySequence::Paste))
+    return true;
   if (key.text().isEmpty() || !key.text().front().isPrint())
     return false;
   const Qt::KeyboardModifiers modifiers = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);

@@ -2123,7 +2123,9 @@ TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
 
   QObject::disconnect(connection);
   QObject::connect(table, &platform::Grid::cellTyped, [searchBox] { searchBox->setFocus(); });
-  type('8');
+  QGuiApplication::clipboard()->setText(QStringLiteral("8"));
+  QTest::keySequence(window.windowHandle(), QKeySequence::Paste);
+  QCoreApplication::processEvents();
   EXPECT_EQ(searchBox->text(), QStringLiteral("8"));
   table->setFocus();
   const QChar composedLetter = u'\u00c9';

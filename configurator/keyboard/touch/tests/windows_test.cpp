@@ -1,3 +1,4 @@
+#include <QClipboard>
 #include <csignal>
 
 #include "common/tests/cutoff.h"
@@ -480,6 +481,11 @@ TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
   QCoreApplication::processEvents();
   type("CLAIR");
   EXPECT_EQ(user.caption(contanti), QStringLiteral(u"\u00c9CLAIR"));
+
+  QGuiApplication::clipboard()->setText("ASSEGNI");
+  QTest::sendKeyEvent(QTest::Click, user.editor->focusWidget(), Qt::Key_Insert, QString(), Qt::ShiftModifier);
+  type("");
+  EXPECT_EQ(user.caption(contanti), "ASSEGNI");
 }
 
 // In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo. Enter in the list chooses the function
