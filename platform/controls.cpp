@@ -292,6 +292,14 @@ void setRoleColour(QWidget& control, QPalette::ColorRole role, const QColor& col
   control.setPalette(palette);
 }
 
+QString visibleText(QString text) {
+  text.removeIf([](QChar character) { return character.category() == QChar::Other_Format; });
+  for (QChar& character : text)
+    if (character.category() == QChar::Separator_Space)
+      character = u' ';
+  return text.normalized(QString::NormalizationForm_C);
+}
+
 }  // namespace
 
 void setBackground(QWidget& control, const QColor& colour) {
@@ -328,20 +336,22 @@ void selectOnClick(QLineEdit& edit, SelectingClick click) {
   edit.installEventFilter(new ClickSelector(edit, click));
 }
 
-void dropPastedLineEnd(QLineEdit& box) {
+void dropInvisibleCharacters(QLineEdit& box) {
   const QString text = box.text();
-  const auto position = static_cast<qsizetype>(box.cursorPosition());
-  qsizetype end = position;
-  while (end > 0 && (text[end - 1] == u'\n' || text[end - 1] == u'\r'))
-    --end;
+  const bool isFileName = box.window()->inherits("QFileDialog");
+  const auto visible = [isFileName](const QString& part) { return isFileName ? part : visibleText(part); };
+  QString start = visible(text.first(box.cursorPosition()));
+  while (start.endsWith(u'\n') || start.endsWith(u'\r') || start.endsWith(u'\t'))
+    start.chop(1);
+  const QString newText = start + visible(text.sliced(box.cursorPosition()));
   const bool isUndoing = box.isRedoAvailable();
   const bool isSetByProgram = !box.isUndoAvailable();
-  if (end == position || isUndoing || isSetByProgram)
+  if (newText == text || isUndoing || isSetByProgram)
     return;
   box.undo();
   box.selectAll();
-  box.insert(text.first(end) + text.sliced(position));
-  box.setCursorPosition(static_cast<int>(end));
+  box.insert(newText);
+  box.setCursorPosition(static_cast<int>(start.size()));
 }
 
 void setBoldFont(QWidget& control, double pointSize) {

@@ -1,3 +1,4 @@
+#include <QClipboard>
 #include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
@@ -93,6 +94,17 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   const FileRequest withoutExtension{Save, {}, folder.path(), "All (*.*);;Data (*.dat)"};
   EXPECT_EQ(chosenByUser(withoutExtension, proposedFilter, "bar 29.12").path, folder.filePath("bar 29.12"));
   EXPECT_EQ(chosenByUser(withoutExtension, 2, "bar 29.12").path, folder.filePath("bar 29.12.dat"));
+}
+
+// A file may be called otherwise than it seems, for example if another system has made it.
+TEST(FileBoxes, KeepEachCharacterOfAPastedName) {
+  const char* const name = "Menu\u0300\u00a02027.dat";
+  QFileDialog box;
+  box.show();
+  auto* const nameEdit = box.findChild<QLineEdit*>("fileNameEdit");
+  QGuiApplication::clipboard()->setText(name);
+  QTest::keySequence(nameEdit, QKeySequence::Paste);
+  EXPECT_EQ(nameEdit->text(), name);
 }
 
 // The question whether to replace a file is about the name with its extension. It also comes if the typed name differs

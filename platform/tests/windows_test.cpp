@@ -1713,9 +1713,10 @@ TEST(TextBox, ForACodeIsSelectedByTheClickThatBringsTheFocus) {
   EXPECT_EQ(box->selectedText(), QString());
 }
 
-// A cell that is copied from a spreadsheet ends with a line end. The user pastes it in place of the selected part of
-// "OLD TEXT", and then takes it back as often as he can.
-TEST(TextBox, DropsTheLineEndBehindAPastedCell) {
+// A cell that is copied from a spreadsheet ends with a tab or a line end. Web pages and documents have characters that
+// only help to set a text. The user pastes such a text in place of the selected part of "OLD TEXT", and then takes it
+// back as often as he can.
+TEST(TextBox, KeepsWhatIsSeenOfAPastedText) {
   const struct {
     int selectionStart, selectionLength;
     const char *pasted, *text;
@@ -1723,7 +1724,11 @@ TEST(TextBox, DropsTheLineEndBehindAPastedCell) {
       {0, 8, "PANE\r\n", "PANE"},
       {0, 3, "NEW\n", "NEW TEXT"},
       {0, 8, "PANE\nDOLCI\n", "PANE\nDOLCI"},
+      {0, 8, "PANE\t", "PANE"},
       {8, 0, "\n", "OLD TEXT"},
+      {0, 3, "Bis\u00adcotti\u200b", "Biscotti TEXT"},  // a soft hyphen, a blank without a width
+      {0, 3, "\u00a0 BAR\u2009\n", "  BAR  TEXT"},      // a no-break and a thin blank
+      {0, 3, "Caffe\u0300\u00a0", "Caff\u00e8  TEXT"},  // an accent that is a character of its own
   };
   for (const auto& [start, length, pasted, text] : cases) {
     SCOPED_TRACE(text);
@@ -1740,7 +1745,7 @@ TEST(TextBox, DropsTheLineEndBehindAPastedCell) {
     EXPECT_EQ(box.text().size(), QString(text).size() + 1);
     for (int steps = 0; box.isUndoAvailable() && steps < 100; ++steps) {
       box.undo();
-      EXPECT_FALSE(box.text().endsWith(u'\n'));
+      EXPECT_FALSE(box.text().contains(pasted));
     }
     EXPECT_FALSE(box.isUndoAvailable());
     EXPECT_EQ(box.text(), "OLD TEXT");
