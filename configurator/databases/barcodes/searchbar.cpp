@@ -5,6 +5,7 @@
 
 #include "configurator/core/datawords.h"
 #include "configurator/settings/faultnote.h"
+#include "platform/blanks.h"
 #include "platform/controls.h"
 #include "platform/doubleclickfilter.h"
 #include "platform/inputqueue.h"
@@ -90,7 +91,8 @@ bool SearchBar::isCodeScanned() const {
 }
 
 void SearchBar::findNextRow() {
-  const QString code = codeEdit->text();
+  const QString codeWithoutBlanks = platform::trimBlanks(codeEdit->text());  // a pasted code may have some at its ends
+  const QString code = codeWithoutBlanks.isEmpty() ? codeEdit->text() : codeWithoutBlanks;
   if (isEmptySearch(code)) {
     removeRowColour();
     reset();

@@ -940,7 +940,7 @@ TEST(PluPicker, ShowsNeitherCodeNorNameOfADeletedPlu) {
 TEST(PluPicker, StepsThroughTheHitsOfASearch) {
   Picking one;
   SearchBar& search = *one.picker.searchBar;
-  searchFor(search, "8000000000");
+  searchFor(search, " 8000000000 ");  // as it may be pasted
   EXPECT_EQ(one.grid.currentRow(), 1);
   click(search.findButton);
   EXPECT_EQ(one.grid.currentRow(), 3);
