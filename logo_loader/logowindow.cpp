@@ -415,8 +415,9 @@ bool LogoWindow::checkQrText() {
   const QString text = enteredQrText();
   if (text.size() > devices::maxFieldLength)
     warn(texts_, texts_[textTooLong].arg(devices::maxFieldLength));
-  // Characters that Windows-1252 lacks would become question marks in the QR code, and nobody would notice.
-  else if (!platform::fitsAnsi(text))
+  // Characters that Windows-1252 lacks would become question marks in the QR code, and nobody would notice. A link that
+  // an e-mail has broken over two lines would lead nowhere.
+  else if (!platform::fitsAnsiLine(text))
     warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
     return true;

@@ -48,6 +48,10 @@ bool fitsAnsi(QStringView text) {
                       [](QChar character) { return ansiCode(character.unicode()) == noCode; });
 }
 
+bool fitsAnsiLine(QStringView text) {
+  return fitsAnsi(text) && std::none_of(text.begin(), text.end(), [](QChar character) { return character < u' '; });
+}
+
 QString toUpperAnsi(QString text) {
   for (QChar& character : text)
     if (const QChar capital = character.toUpper(); ansiCode(capital.unicode()) != noCode)

@@ -11,6 +11,7 @@ namespace platform {
 QByteArray toAnsi(QStringView text);  // a character that Windows-1252 lacks becomes '?'
 QString fromAnsi(QByteArrayView bytes);
 bool fitsAnsi(QStringView text);
-QString toUpperAnsi(QString text);  // a letter whose capital Windows-1252 lacks stays as it is
+bool fitsAnsiLine(QStringView text);  // false also for a control character, such as a line end
+QString toUpperAnsi(QString text);    // a letter whose capital Windows-1252 lacks stays as it is
 
 }  // namespace platform

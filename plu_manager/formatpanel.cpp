@@ -52,9 +52,7 @@ QString captionWithRange(const Choice& choice, const Texts& texts) {
 // marks a database that the register has formatted itself.
 bool isValidIdentifier(const QString& text) {
   constexpr int maxLength = 20;
-  const bool hasControlCharacters = std::ranges::any_of(text, [](QChar character) { return character < u' '; });
-  return !platform::trimBlanks(text).isEmpty() && text.size() <= maxLength && platform::fitsAnsi(text) &&
-         !hasControlCharacters;
+  return !platform::trimBlanks(text).isEmpty() && text.size() <= maxLength && platform::fitsAnsiLine(text);
 }
 
 // Letters that are typed move the frame to another counter, but select none.

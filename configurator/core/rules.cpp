@@ -83,8 +83,7 @@ QString shortened(const QString& text, int maxLength) {
 // Control characters count as characters that cannot be stored: a line end would cut a record of a pen drive's file in
 // two.
 Loss lossWhenStored(const QString& text, int width) {
-  const auto isControl = [](QChar character) { return character < u' '; };
-  if (!platform::fitsAnsi(text) || std::any_of(text.begin(), text.end(), isControl))
+  if (!platform::fitsAnsiLine(text))
     return Loss::Characters;
   return withoutTrailingBlanks(text).size() > width ? Loss::Truncation : Loss::None;
 }

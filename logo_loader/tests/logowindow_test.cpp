@@ -783,11 +783,13 @@ TEST_F(LogoWindowTest, ARefusedQrTextIsSelectedForItsCorrection) {
   EXPECT_EQ(logoWindow().qrTextEdit->selectedText(), unknownToTheRegister);
 }
 
-// Blanks count as no text, which brings no message.
+// Blanks count as no text, which brings no message. The second text is a link that an e-mail has broken over two lines.
 TEST_F(LogoWindowTest, NoUploadIsOfferedForAWrongOrBlankQrText) {
-  expectBox(unknownCharacters);
-  enterAndConfirmQrText("Ω");
-  EXPECT_FALSE(logoWindow().uploadGroup->isEnabled()) << "for a character that the register does not know";
+  for (const char* const text : {"Ω", "https://example.com/listino\n/2027"}) {
+    expectBox(unknownCharacters);
+    enterAndConfirmQrText(text);
+    EXPECT_FALSE(logoWindow().uploadGroup->isEnabled()) << "for a character that the register does not know";
+  }
   enterAndConfirmQrText("   ");
   EXPECT_FALSE(logoWindow().uploadGroup->isEnabled()) << "for blanks";
 }
