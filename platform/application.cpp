@@ -255,10 +255,25 @@ Application::Application(int& argc, char** argv)
 bool Application::acceptFromDesktop(const QEvent& event) {
   if (event.type() == QEvent::MouseButtonPress)
     typingFilter_.endText();
-  if (event.type() != QEvent::KeyPress)
+  if (!isKey(event))
+    return true;
+  const auto& key = static_cast<const QKeyEvent&>(event);
+  const bool isRelease = event.type() == QEvent::KeyRelease;
+  if (!isEnter(key))
+    enterReleaseTime_ = 0;
+  else if (isRelease)
+    enterReleaseTime_ = key.timestamp();
+  if (isRelease)
     return true;
   clickFilter_.endDoubleClick();
-  return typingFilter_.accept(static_cast<const QKeyEvent&>(event));
+  return typingFilter_.accept(key);
+}
+
+// Whether the Enter key is still held down. Under X11, Qt does not mark every repeated key, but its press has the same
+// time as the release before it. Windows marks every one, and its keys have the time at which the program reads them.
+bool Application::isRepeated(const QKeyEvent& enter) const {
+  const bool hasOwnTime = enter.nativeScanCode() != 0 && platformName() != u"windows";
+  return enter.isAutoRepeat() || (hasOwnTime && enter.timestamp() == enterReleaseTime_);
 }
 
 // Returns false for input that the user did not mean. Enter that is still held down from the last message box must not
@@ -268,7 +283,7 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
     case QEvent::KeyPress: {
       const auto& key = static_cast<const QKeyEvent&>(event);
       const bool isMultiLine = receiver.inherits("QTextEdit") || receiver.inherits("QPlainTextEdit");
-      return isMultiLine || !isEnter(key) || !key.isAutoRepeat();
+      return isMultiLine || !isEnter(key) || !isRepeated(key);
     }
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:

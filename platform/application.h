@@ -16,10 +16,12 @@ class Application : public QApplication {
 
  private:
   bool acceptFromDesktop(const QEvent& event);
+  bool isRepeated(const QKeyEvent& enter) const;
   bool isDeliberate(QWidget& receiver, const QEvent& event);
 
   DoubleClickFilter clickFilter_;
   TypingFilter typingFilter_;
+  quint64 enterReleaseTime_ = 0;  // when Enter was last released; 0: another key has come since
 };
 
 }  // namespace platform

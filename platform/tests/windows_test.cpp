@@ -1267,6 +1267,34 @@ TEST(Windows, LetEnterPressTheButtonThatHasTheFocus) {
   EXPECT_FALSE(option.isChecked()) << "an option is no button";
 }
 
+// A key that is held down comes as pairs of a release and a press at the same time. Under X11, Qt does not mark each of
+// them as repeated. Keys that a remote desktop sends at once have the same time, too.
+TEST(Windows, TakeEnterThatIsHeldDownForOneKey) {
+  Editor editor;
+  QPushButton button(&editor);
+  int presses = 0;
+  QObject::connect(&button, &QPushButton::clicked, [&presses] { ++presses; });
+  editor.show();
+  button.setFocus();
+  const auto send = [&editor](QEvent::Type type, Qt::Key key, quint64 time) {
+    constexpr quint32 scanCode = 36;
+    QKeyEvent event(type, key, Qt::NoModifier, scanCode, 0, 0);
+    event.setTimestamp(time);
+    QCoreApplication::sendEvent(editor.windowHandle(), &event);
+  };
+  send(QEvent::KeyPress, Qt::Key_Return, 1000);
+  for (const quint64 time : {1500, 1530, 1560}) {
+    send(QEvent::KeyRelease, Qt::Key_Return, time);
+    send(QEvent::KeyPress, Qt::Key_Return, time);
+  }
+  EXPECT_EQ(presses, 1);
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Shift, Qt::Key_Return}) {
+    send(QEvent::KeyPress, key, 2000);
+    send(QEvent::KeyRelease, key, 2000);
+  }
+  EXPECT_EQ(presses, 3);
+}
+
 // As the desktop sends it: to the window that stands there.
 void press(QWidget& window, const QPoint& place) {
   QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, window.mapFromGlobal(place));
