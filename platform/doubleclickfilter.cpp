@@ -12,10 +12,12 @@ namespace {
 
 constexpr auto everyClickProperty = "eachClick";
 
-bool isNear(const QPointF& point, const QPointF& other) {
-  const QPointF delta = point - other;
-  const int maxDistance = QGuiApplication::styleHints()->mouseDoubleClickDistance();
-  return qAbs(delta.x()) <= maxDistance && qAbs(delta.y()) <= maxDistance;
+// Returns the window to which the control belongs. That of a menu or of a combo box's list is the one below.
+QWidget* windowOf(const QWidget& control) {
+  QWidget* window = control.window();
+  while (window->windowType() == Qt::Popup && window->parentWidget() != nullptr)
+    window = window->parentWidget()->window();
+  return window;
 }
 
 }  // namespace
@@ -23,12 +25,20 @@ bool isNear(const QPointF& point, const QPointF& other) {
 bool DoubleClickFilter::accept(QWidget& target, const QMouseEvent& event) {
   if (event.type() == QEvent::MouseButtonRelease)
     return !std::exchange(dropsRelease_, false);
-  const auto interval = static_cast<quint64>(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-  const bool isDoubleClick = event.button() == lastButton_ && event.timestamp() - lastPressTime_ < interval &&
-                             isNear(event.globalPosition(), lastPressPosition_);
+  // A finger, or a quick hand with a mouse, does not hit the same place twice. Within a window, such a press may be
+  // meant for a neighbouring control.
+  constexpr int distanceBetweenWindows = 40;  // pixels
+  const QStyleHints& hints = *QGuiApplication::styleHints();
+  QWidget* const window = windowOf(target);
+  const int maxDistance = lastWindow_ == window ? hints.mouseDoubleClickDistance() : distanceBetweenWindows;
+  const QPointF distance = event.globalPosition() - lastPressPosition_;
+  const bool isDoubleClick = event.button() == lastButton_ &&
+                             event.timestamp() - lastPressTime_ < quint64(hints.mouseDoubleClickInterval()) &&
+                             qAbs(distance.x()) <= maxDistance && qAbs(distance.y()) <= maxDistance;
   lastButton_ = event.button();
   lastPressTime_ = event.timestamp();
   lastPressPosition_ = event.globalPosition();
+  lastWindow_ = window;
   dropsRelease_ = !deadline_.hasExpired() || !isAccepted(target, isDoubleClick);
   if (!dropsRelease_)
     lastTarget_ = &target;

@@ -27,6 +27,7 @@ class DoubleClickFilter {
 
   QDeadlineTimer deadline_;
   QPointer<QWidget> lastTarget_;  // the control that the last accepted press has hit
+  QPointer<QWidget> lastWindow_;  // null if the window of the last press has been deleted
   Qt::MouseButton lastButton_ = Qt::NoButton;
   quint64 lastPressTime_ = 0;
   QPointF lastPressPosition_;

@@ -1306,15 +1306,16 @@ void pressAtOnce(QWidget& window, const QPoint& place) {
   press(window, place);
 }
 
-// A button opens a second window with an option in the same place, which closes again. Of four presses on that place,
+// A button opens a second window with an option in nearly the same place, which closes again. Of four presses there,
 // the first one counts for the button and the third one for the option. The second and the fourth come right after the
-// window has changed, so they were meant for what stood there before.
+// window has changed, so they were meant for what stood there before. A finger does not hit the same place twice.
 TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
   platform::Window first(platform::Window::Border::Sizable);
   auto* const open = new QPushButton(QStringLiteral("Open"));
   first.setCentralWidget(open);
   first.show();
   const QPoint place = open->mapToGlobal(open->rect().center());
+  const QPoint placeOfFinger = place + QPoint(15, -10);
   int opened = 0;
   QObject::connect(open, &QPushButton::clicked, &first, [&] {
     if (++opened > 1)
@@ -1326,10 +1327,10 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
     QTimer::singleShot(0, &second, [&] {
       constexpr int tickBox = 9;  // pixels from the left end of the option
       const QPoint onOption(tickBox, option->height() / 2);
-      second.move(second.pos() + place - option->mapToGlobal(onOption));
-      press(second, place);  // the second: the button has not even let go of the first one yet
+      second.move(second.pos() + placeOfFinger - option->mapToGlobal(onOption));
+      press(second, placeOfFinger);  // the second: the button has not even let go of the first one yet
       EXPECT_FALSE(option->isChecked()) << "the second press was meant for the button";
-      press(second, place);  // the third
+      press(second, placeOfFinger);  // the third
       EXPECT_TRUE(option->isChecked());
       second.closeWithoutAsking();
     });
@@ -1338,6 +1339,40 @@ TEST(Windows, TakeNoPressThatWasMeantForWhatStoodThereBefore) {
   });
   press(first, place);  // the first, during which all others come
   EXPECT_EQ(opened, 1) << "the fourth press was meant for the option";
+}
+
+// Two options stand below each other, and so do a menu and its command, and a combo box and the list of its choices.
+// Menu and list are windows of their own.
+TEST(Windows, TakeEachOfTwoQuickPressesOnNeighbours) {
+  platform::Window window(platform::Window::Border::Sizable);
+  int commands = 0;
+  QMenu* const menu = window.menuBar()->addMenu(QStringLiteral("File"));
+  menu->addAction(QStringLiteral("Save"), [&commands] { ++commands; });
+  window.setCentralWidget(new QWidget);
+  auto* const column = new QVBoxLayout(window.centralWidget());
+  const std::array options{new QCheckBox, new QCheckBox};
+  for (QCheckBox* const option : options)
+    column->addWidget(option);
+  auto* const choice = new QComboBox;
+  choice->addItems({QStringLiteral("1"), QStringLiteral("2")});
+  choice->setCurrentIndex(1);
+  column->addWidget(choice);
+  window.show();
+  const auto placeIn = [](const QWidget& control, const QRect& area = {}) {
+    return control.mapToGlobal(area.topLeft() + QPoint(9, 9));
+  };
+  press(window, placeIn(*options[0]));
+  pressAtOnce(window, placeIn(*options[1]));
+  EXPECT_TRUE(options[0]->isChecked() && options[1]->isChecked());
+
+  press(window, placeIn(*window.menuBar(), window.menuBar()->actionGeometry(menu->menuAction())));
+  pressAtOnce(*menu, placeIn(*menu, menu->actionGeometry(menu->actions().first())));
+  EXPECT_EQ(commands, 1);
+
+  press(window, placeIn(*choice));
+  const QAbstractItemView& list = *choice->view();
+  pressAtOnce(*list.window(), placeIn(*list.viewport(), list.visualRect(list.model()->index(0, 0))));
+  EXPECT_EQ(choice->currentIndex(), 0);
 }
 
 // The wheel turns while the mouse is over a closed list of choices. It must scroll the window, and not choose from the
