@@ -50,7 +50,7 @@ void sendComposedLetter(QChar letter) {
   QCoreApplication::sendEvent(control, &event);
 }
 
-void sendClick(QWidget& control, const QPoint& place) {
+void sendClick(QWidget& control, const QPoint& place, Qt::KeyboardModifiers modifiers) {
   constexpr ulong pause = 1000;  // milliseconds, so that two clicks are no double click
   static ulong time = 0;
   time += pause;
@@ -58,7 +58,7 @@ void sendClick(QWidget& control, const QPoint& place) {
   const QPointF local = control.mapTo(control.window(), place);
   const auto send = [&](QEvent::Type type, Qt::MouseButtons pressedButtons) {
     Desktop::handleMouseEvent<Later>(control.window()->windowHandle(), time, local, global, pressedButtons,
-                                     Qt::LeftButton, type, Qt::NoModifier, Qt::MouseEventNotSynthesized);
+                                     Qt::LeftButton, type, modifiers, Qt::MouseEventNotSynthesized);
   };
   send(QEvent::MouseButtonPress, Qt::LeftButton);
   send(QEvent::MouseButtonRelease, Qt::NoButton);

@@ -12,7 +12,7 @@ namespace platform::testing {
 void sendKey(int key, const QString& text = {});  // to the window that is active when this is called
 void sendText(const QString& text);               // a key for each character
 void sendComposedLetter(QChar letter);            // as a dead key and a letter do; a text box gets it at once
-void sendClick(QWidget& control, const QPoint& place);
+void sendClick(QWidget& control, const QPoint& place, Qt::KeyboardModifiers modifiers = {});
 void sendCloseRequest(QWidget& window);  // as a click on its close box does
 
 }  // namespace platform::testing

@@ -68,55 +68,48 @@ QString readerSettingsPath() {
 }  // namespace
 
 ChoiceGrid::ChoiceGrid(const Texts& texts, const PluList& list) : PluGrid(texts, list) {
-  setSelectionMode(MultiSelection);
-  QPalette marksOnly = palette();  // only the marks of the chosen PLUs are seen, not the selection itself
-  marksOnly.setColor(QPalette::Highlight, Qt::transparent);
-  setPalette(marksOnly);
+  setSelectionMode(NoSelection);
 }
 
 PluSelection ChoiceGrid::chosenPlu() const {
-  PluSelection selection;
-  for (const QItemSelectionRange& range : selectionModel()->selection())
-    for (int row = range.top() + 1; row <= range.bottom() + 1; ++row)
-      if (const auto it = sendModes_.find(row); canBeSent(row))
-        selection[row] = it == sendModes_.end() ? std::nullopt : std::optional(it->second);
+  PluSelection selection = chosenRows_;
+  std::erase_if(selection, [this](const auto& choice) { return !canBeSent(choice.first); });
   return selection;
 }
 
 bool ChoiceGrid::isChosen(int row) const {
-  return selectionModel()->isSelected(model()->index(row - 1, CodeColumn)) && canBeSent(row);
+  return chosenRows_.contains(row) && canBeSent(row);
 }
 
 void ChoiceGrid::setChosen(int row, bool chosen) {
-  isRangeOpen_ = false;
-  selectionModel()->select(
-      model()->index(row - 1, CodeColumn),
-      QItemSelectionModel::Rows | (chosen ? QItemSelectionModel::Select : QItemSelectionModel::Deselect));
+  if (chosen)
+    chosenRows_.try_emplace(row);
+  else
+    chosenRows_.erase(row);
+  refreshRow(row);
 }
 
 void ChoiceGrid::setSendMode(int row, PluSendMode mode) {
-  sendModes_[row] = mode;
+  if (const auto it = chosenRows_.find(row); it != chosenRows_.end())
+    it->second = mode;
   refreshRow(row);
 }
 
 // Ctrl+A chooses all PLUs or, if all are chosen already, none.
 void ChoiceGrid::selectAll() {
-  int selectedRowCount = 0;
-  for (const QItemSelectionRange& range : selectionModel()->selection())
-    selectedRowCount += range.height();
-  if (selectedRowCount == list().count())
-    clearSelection();
-  else
-    PluGrid::selectAll();
+  if (std::ssize(chosenRows_) < list().count())
+    return chooseRange(1, list().count());
+  chosenRows_.clear();
+  refresh();
 }
 
 QString ChoiceGrid::text(int row, int column) const {
   if (column != MarkColumn || !isChosen(row))
     return PluGrid::text(row, column);
-  const auto it = sendModes_.find(row);
-  if (it == sendModes_.end())
+  const std::optional<PluSendMode> mode = chosenRows_.at(row);
+  if (!mode)
     return "   Sel.";
-  return it->second == PluSendMode::Modify ? "   Mod." : "   Ins.";
+  return *mode == PluSendMode::Modify ? "   Mod." : "   Ins.";
 }
 
 QColor ChoiceGrid::cellColour(int row, int column) const {
@@ -129,39 +122,36 @@ bool ChoiceGrid::canBeSent(int row) const {
   return !plu.deleted && plu.key.hasCode();
 }
 
-void ChoiceGrid::setRangeOpen(bool open) {
-  if (!open || !isRangeOpen_)  // without this call, Qt lets the next range replace what was chosen last
-    selectionModel()->select(QItemSelection(), QItemSelectionModel::Rows);
-  isRangeOpen_ = open;
+void ChoiceGrid::handlePress(int row, Qt::KeyboardModifiers modifiers) {
+  if (modifiers.testFlag(Qt::ShiftModifier))
+    chooseRange(currentRow(), row);
+  else
+    setChosen(row, !isChosen(row));
+}
+
+void ChoiceGrid::chooseRange(int firstRow, int lastRow) {
+  const auto [top, bottom] = std::minmax({firstRow == 0 ? lastRow : firstRow, lastRow});
+  for (int row = top; row <= bottom; ++row)
+    chosenRows_.try_emplace(row);
+  refresh();
 }
 
 void ChoiceGrid::mousePressEvent(QMouseEvent* event) {
-  const QScopedValueRollback shift(isShiftPressed_, event->modifiers().testFlag(Qt::ShiftModifier));
-  setRangeOpen(isShiftPressed_);
+  const QModelIndex cell = indexAt(event->position().toPoint());
+  if (cell.isValid() && event->button() == Qt::LeftButton)
+    handlePress(cell.row() + 1, event->modifiers());
   PluGrid::mousePressEvent(event);
 }
 
-// After a click with Shift, each movement counts as a further click with Shift. Left to itself, Qt would let the range
-// begin where the mouse was last pressed without Shift, even if a key or a search has led elsewhere since.
-void ChoiceGrid::mouseMoveEvent(QMouseEvent* event) {
-  if (!isRangeOpen_)
-    return PluGrid::mouseMoveEvent(event);
-  const QScopedValueRollback shift(isShiftPressed_, true);
-  if (indexAt(event->position().toPoint()).isValid())  // otherwise Qt would finish the range
-    PluGrid::mousePressEvent(event);
-}
-
 void ChoiceGrid::keyPressEvent(QKeyEvent* event) {
-  const QScopedValueRollback shift(isShiftPressed_, event->modifiers().testFlag(Qt::ShiftModifier));
-  setRangeOpen(isShiftPressed_ && event->key() != Qt::Key_Space);  // Space chooses a single row
+  if (event->matches(QKeySequence::SelectAll))
+    return selectAll();
+  const QModelIndex cell = currentIndex();
+  if (cell.isValid() && event->key() == Qt::Key_Space)
+    handlePress(currentRow(), event->modifiers());
   PluGrid::keyPressEvent(event);
-}
-
-QItemSelectionModel::SelectionFlags ChoiceGrid::selectionCommand(const QModelIndex& index, const QEvent* event) const {
-  if (event == nullptr)  // another cell has become the current one: the choice stays, whatever range follows
-    return isShiftPressed_ ? QItemSelectionModel::Current : QItemSelectionModel::Rows;
-  return isShiftPressed_ ? QItemSelectionModel::SelectCurrent | QItemSelectionModel::Rows
-                         : PluGrid::selectionCommand(index, event);
+  if (currentIndex() != cell && event->modifiers().testFlag(Qt::ShiftModifier))
+    chooseRange(cell.row() + 1, currentRow());
 }
 
 PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)

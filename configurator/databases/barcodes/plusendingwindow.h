@@ -9,9 +9,9 @@
 
 namespace configurator {
 
-// Lists the PLUs of a configuration, so that the user can choose the PLUs to send. He chooses a PLU by selecting its
-// row. A PLU that is deleted or has no code cannot be sent, so it does not count as chosen even if its row is selected.
-// A click selects a row or takes it out of the selection. Shift, dragging and Ctrl+A select many rows at once.
+// Lists the PLUs of a configuration, so that the user can choose the PLUs to send. A press of the mouse or the space
+// bar chooses a row or takes the choice back. With Shift, a press or an arrow key chooses all rows from the current one
+// to the new one. A PLU that is deleted or has no code cannot be sent, so it never counts as chosen.
 class ChoiceGrid : public PluGrid {
   Q_OBJECT
 
@@ -21,7 +21,7 @@ class ChoiceGrid : public PluGrid {
   PluSelection chosenPlu() const;
   bool isChosen(int row) const;
   void setChosen(int row, bool chosen);
-  void setSendMode(int row, PluSendMode mode);  // shown as long as the row is chosen
+  void setSendMode(int row, PluSendMode mode);  // no effect unless the row is chosen
 
   void selectAll() override;
   QString text(int row, int column) const override;
@@ -29,21 +29,15 @@ class ChoiceGrid : public PluGrid {
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;
-  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent*) override {}  // dragging must not change the current row
   void keyPressEvent(QKeyEvent* event) override;
-  QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override;
 
  private:
   bool canBeSent(int row) const;
-  // Called for each click and key. Those with Shift leave their range open, so that the next one with Shift extends or
-  // shrinks the same range. Anything else that the user has chosen stays when he chooses a range.
-  void setRangeOpen(bool open);
+  void handlePress(int row, Qt::KeyboardModifiers modifiers);
+  void chooseRange(int firstRow, int lastRow);  // in either order; firstRow 0: only lastRow
 
-  std::map<int, PluSendMode> sendModes_;
-  // Whether a click or key with Shift is being handled. It chooses a range, which must not begin at the cell to which
-  // the click or key leads.
-  bool isShiftPressed_ = false;
-  bool isRangeOpen_ = false;
+  PluSelection chosenRows_;  // also rows whose PLU cannot be sent: checking 50,000 PLUs at each Ctrl+A would be slow
 };
 
 // Lists the bar-code PLUs of a configuration, and sends the chosen ones to the linked register.

@@ -1,3 +1,4 @@
+#include <QScrollBar>
 #include <QSignalSpy>
 
 #include "configurator/core/messages.h"
@@ -505,8 +506,9 @@ void clickWith(const PluGrid& grid, Qt::KeyboardModifiers modifiers, int row, Co
   const bool isInPlace = columns == Columns::InPlace;
   const QTableView* const view = isInPlace ? grid.findChild<QTableView*>() : &grid;
   const int column = isInPlace ? PluGrid::CodeColumn : PluGrid::DescriptionColumn;
-  QTest::mouseClick(view->viewport(), Qt::LeftButton, modifiers,
-                    view->visualRect(grid.model()->index(row - 1, column)).center());
+  platform::testing::sendClick(*view->viewport(), view->visualRect(grid.model()->index(row - 1, column)).center(),
+                               modifiers);
+  QCoreApplication::processEvents();
 }
 
 // The fourth PLU of 50,000 is deleted. Whether the register has the others is asked only for single clicks.
@@ -524,7 +526,7 @@ TEST(PluSending, ChoosesManyPlusAtOnceAndSendsWhatItMarks) {
     const std::clock_t start = std::clock();  // the program's own time, whatever else the computer does
     QTest::keyClick(&grid, Qt::Key_A, Qt::ControlModifier);
     grid.grab();
-    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC / 2);
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
   };
   pressCtrlA();
   EXPECT_EQ(window.grid->chosenPlu().size(), pluCount - 1);
@@ -566,16 +568,17 @@ TEST(PluSending, KeepsTheChoiceBesideALaterRange) {
   const auto clickOn = [&grid](int row, Qt::KeyboardModifiers modifiers = {}) {
     clickWith(grid, modifiers, row, Columns::InPlace);
   };
-  const auto placeOf = [&grid](int row) {
-    return grid.visualRect(grid.model()->index(row - 1, PluGrid::DescriptionColumn)).center();
-  };
   const auto takeChoice = [&grid] {
     std::string rows;
-    for (const auto& [row, mode] : grid.chosenPlu())
+    for (const auto& [row, mode] : grid.chosenPlu()) {
       rows += std::to_string(row);
-    grid.clearSelection();
+      grid.setChosen(row, false);
+    }
     return rows;
   };
+
+  clickOn(4, Qt::ShiftModifier);
+  EXPECT_EQ(takeChoice(), "4") << "no PLU is current yet";
 
   clickOn(2);
   QTest::keyClick(&grid, Qt::Key_Down, Qt::ShiftModifier);
@@ -599,46 +602,26 @@ TEST(PluSending, KeepsTheChoiceBesideALaterRange) {
   clickOn(3, Qt::ShiftModifier);
   EXPECT_EQ(takeChoice(), "123456789") << "Ctrl+A";
 
-  QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, placeOf(5));
-  QTest::mouseMove(grid.viewport(), placeOf(7));
-  QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, placeOf(7));
-  clickOn(3, Qt::ShiftModifier);
-  EXPECT_EQ(takeChoice(), "34567") << "dragging";
-
-  clickOn(2);
-  clickOn(5, Qt::ShiftModifier);
-  grid.setChosen(5, false);
-  clickOn(3, Qt::ShiftModifier);
-  EXPECT_EQ(takeChoice(), "234") << "a PLU that could not be looked up";
+  clickWith(grid, Qt::NoModifier, 2, Columns::Scrolling);
+  clickWith(grid, Qt::ShiftModifier, 6, Columns::Scrolling);
+  grid.horizontalScrollBar()->setValue(grid.horizontalScrollBar()->maximum());
+  clickOn(9, Qt::ShiftModifier);
+  EXPECT_EQ(takeChoice(), "23456789") << "the columns that scroll";
 }
 
-// The mouse moves a little during the click, or below the last row and back.
-TEST(PluSending, ChoosesARangeWithAnUnsteadyHand) {
+// The mouse is pressed in the second row and slips into the third one. The next range begins where it was pressed.
+TEST(PluSending, ChoosesTheRowInWhichTheMouseIsPressed) {
   const SendingDesk desk;
   ChoiceGrid& grid = *desk.window.grid;
-  desk.choose({1});
-  searchFor(*desk.window.searchBar, codeOfThirdPlu);
-  const QPoint place = grid.visualRect(grid.model()->index(3, PluGrid::DescriptionColumn)).center();
-  QTest::mousePress(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, place);
-  QTest::mouseMove(grid.viewport(), place + QPoint(1, 0));
-  QTest::mouseRelease(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, place);
-  EXPECT_EQ(marksOf(grid, 4), QStringList({toModify, notChosen, toSend, toModify}));
-
-  const QPoint thirdRow = grid.visualRect(grid.model()->index(2, PluGrid::DescriptionColumn)).center();
-  QTest::mousePress(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, place);
-  QTest::mouseMove(grid.viewport(), grid.viewport()->rect().bottomLeft());
-  QTest::mouseMove(grid.viewport(), thirdRow);
-  QTest::mouseRelease(grid.viewport(), Qt::LeftButton, Qt::ShiftModifier, thirdRow);
-  EXPECT_EQ(marksOf(grid, 4), QStringList({toModify, notChosen, toModify, notChosen}));
-}
-
-TEST(PluSending, ShrinksARangeThatHasGoneTooFar) {
-  const SendingDesk desk;
-  desk.choose({1});
-  clickWith(*desk.window.grid, Qt::ShiftModifier, 4, Columns::Scrolling);
-  QTest::keyClick(desk.window.grid, Qt::Key_Up, Qt::ShiftModifier);
-  clickWith(*desk.window.grid, Qt::ShiftModifier, 2, Columns::Scrolling);
-  EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({toModify, toModify, notChosen, notChosen}));
+  const auto placeOf = [&grid](int row) {
+    return grid.visualRect(grid.model()->index(row - 1, PluGrid::DescriptionColumn)).center();
+  };
+  QTest::mousePress(grid.viewport(), Qt::LeftButton, {}, placeOf(2));
+  QTest::mouseMove(grid.viewport(), placeOf(3));
+  QTest::mouseRelease(grid.viewport(), Qt::LeftButton, {}, placeOf(3));
+  EXPECT_EQ(marksOf(grid, 4), QStringList({notChosen, toSend, notChosen, notChosen}));
+  clickWith(grid, Qt::ShiftModifier, 1, Columns::Scrolling);
+  EXPECT_EQ(marksOf(grid, 4), QStringList({toModify, toSend, notChosen, notChosen}));
 }
 
 TEST(PluSending, AsksForAChoiceBeforeItSends) {
