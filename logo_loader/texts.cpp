@@ -133,11 +133,16 @@ constexpr Row rows[] = {
       "Download not completed - check for incongruencies.", "Laden unvollständig - auf Unstimmigkeiten prüfen.",
       "Chargement incomplet - rechercher les incohérences.", "Carga incompleta - compruebe posibles incoherencias."}},
     {243,
-     {"L'ECR non e' connesso! Controllare il cavo, la posizione chiave in COM o i parametri RS232.",
-      "ECR is not connected! Check cable, COM keylock position or RS232 parameters.",
-      "ECR ist nicht angeschlossen! Kabel, Schlüsselstellung auf COM oder Parameter RS232 prüfen.",
-      "L'ECR n'est pas branché ! Contrôler le cordon, la position clé dans COM ou les param. RS232.",
-      "¡ECR no conectado! Compruebe cable, posic. llave COM o parámetros RS232.        "}},
+     {"L'ECR non e' connesso! Controllare il cavo, la posizione chiave in COM o i parametri RS232.\r\n"
+      "Nessun altro programma deve usare la porta; in Linux l'utente deve essere nel gruppo dialout.",
+      "ECR is not connected! Check cable, COM keylock position or RS232 parameters.\r\n"
+      "No other program may use the port; on Linux you must belong to the group dialout.",
+      "ECR ist nicht angeschlossen! Kabel, Schlüsselstellung auf COM oder Parameter RS232 prüfen.\r\n"
+      "Den Port darf nur ein Programm nutzen; unter Linux müssen Sie zur Gruppe dialout gehören.",
+      "L'ECR n'est pas branché ! Contrôler le cordon, la position clé dans COM ou les param. RS232.\r\n"
+      "Aucun autre programme ne doit utiliser le port ; sous Linux, il faut être dans le groupe dialout.",
+      "¡ECR no conectado! Compruebe cable, posic. llave COM o parámetros RS232.        \r\n"
+      "Ningún otro programa debe usar el puerto; en Linux, usted debe pertenecer al grupo dialout."}},
     {244,
      {"Nessun Logo puo' essere caricato, l'ECR non e' collegato o la memoria dell'ECR e' esaurita!",
       "No more Logo could be loaded, the ECR is not connected or the ECR's memory is full!",

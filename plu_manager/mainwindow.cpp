@@ -30,11 +30,11 @@ constexpr Words busyRegister{
 constexpr Words noRegister{
     "     Connessione non eseguita !                  \r\n     Verificare :\r\n\r\n"
     "       - se l' Ecr sia alimentato        \r\n       - se l' Ecr sia in stato COM        \r\n"
-    "       - il cavo di connessione        \r\n       - i parametri di comunicazione  \r\n\r\n"
+    "       - il cavo di connessione        \r\n       - i parametri di comunicazione  \r\n"
+    "       - che nessun altro programma usi la porta e, in Linux, l'utente sia nel gruppo dialout\r\n\r\n"
     "    Il programma non verra' eseguito.\r\n",
-    "No connection. Check that the register is on and in the COM state, the cable and the port settings. The program "
-    "will "
-    "not run."};
+    "No connection. Check that the register is on and in the COM state, the cable and the port settings. No other "
+    "program may use the port; on Linux you must belong to the group dialout. The program will not run."};
 
 bool askOkCancel(const QString& question, boxes::Icon boxIcon) {
   return boxes::askToConfirm(question, boxIcon, {}, boxes::Buttons::OkCancel);

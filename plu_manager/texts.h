@@ -32,9 +32,9 @@ inline constexpr Words programName{"   Nome programma : Dabrino.exe", "   Progra
 inline constexpr Words version{"   Versione : ", "   Version : "};
 inline constexpr Words noAnswer{
     "    Errore in fase colloquio con l' ECR !\r\n    Verificare :\r\n    1) il cavo seriale\r\n    2) ECR acceso\r\n"
-    "    3) chiave in posizione COM",
+    "    3) chiave in posizione COM\r\n    4) nessun altro programma sulla porta; in Linux, utente nel gruppo dialout",
     "    Comunication with ECR FAILED !   \r\n    Verify :\r\n    1) serial cable\r\n    2) ECR turn on\r\n"
-    "    3) key in COM position"};
+    "    3) key in COM position\r\n    4) no other program on the port; on Linux, user in the group dialout"};
 inline constexpr Words commandFailed{"    Errore in fase EXECUTECOMMAND", "    Error during EXECUTECOMMAND"};
 inline constexpr Words invalidValues{"      I valori di alcuni campi (sfondo ROSSO)sono errati o mancanti !      \r\n\r\n",
                                 "      The value in some fields ( in RED ) are wrong or missing !      \r\n\r\n"};

@@ -27,6 +27,7 @@ constexpr auto pleaseCheck = Text{608};
 constexpr auto isItOn = Text{609};
 constexpr auto isItPluggedIn = Text{610};
 constexpr auto doSettingsMatch = Text{611};
+constexpr auto canPortBeOpened = Text{614};
 constexpr auto taxNumberChanged = Text{1602};
 constexpr auto currentValueLabel = Text{1604};
 constexpr auto changedOrAnotherShop = Text{1605};
@@ -37,7 +38,7 @@ constexpr int endOfWorkKindId = 362;
 
 Link::Refusal noAnswerRefusal(const Texts& texts) {
   return {.text = texts.lines({linkFailed, noAnswer}) + "\n\n" +
-                  texts.lines({pleaseCheck, isItOn, isItPluggedIn, doSettingsMatch})};
+                  texts.lines({pleaseCheck, isItOn, isItPluggedIn, canPortBeOpened, doSettingsMatch})};
 }
 
 }  // namespace

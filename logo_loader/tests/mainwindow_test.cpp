@@ -517,6 +517,14 @@ TEST(Texts, NameAHelpPageThatIsInstalledInEveryLanguage) {
   }
 }
 
+// A port that the user may not open looks like a register that is off, so the message about it names both causes.
+TEST(Texts, NameTheGroupThatMayOpenThePort) {
+  constexpr int notConnectedRow = 243;
+  for (const common::Language language : common::languages)
+    EXPECT_TRUE(Texts(language).textAt(notConnectedRow).contains("dialout"))
+        << common::languageCode(language).toStdString();
+}
+
 // In this program's table French stands before Spanish, unlike in the rest of the suite.
 TEST(Texts, OfFrenchAndSpanishAreNotMixedUp) {
   constexpr int warning = 226;

@@ -680,6 +680,17 @@ TEST_F(StartUpTest, EndsWithoutAnAnswerOfTheRegister) {
   EXPECT_EQ(window->modelLabel->text(), "????");
 }
 
+// A port that the user may not open looks like a register that is off, so the message about it names both causes.
+TEST_F(StartUpTest, NamesTheGroupThatMayOpenThePortInEveryLanguage) {
+  plugIn("BREVIX");
+  unplugRegister();
+  for (const common::Language language : common::languages) {
+    SCOPED_TRACE(common::languageCode(language).toStdString());
+    chooseLanguage(common::languageCode(language).toLatin1());
+    expectToEnd("BREVIX", {"dialout", programWillNotRun});
+  }
+}
+
 // The register answers one of the program's first questions only with the code for "busy", however often it is asked.
 TEST_F(StartUpTest, EndsWhileTheRegisterIsBusy) {
   plugIn("BREVIX");

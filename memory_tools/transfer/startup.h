@@ -34,6 +34,7 @@ enum class Message {
   Busy = 144,
   OtherFirmware = 145,
   NotSavedYet = 146,
+  PortAccess = 147,
 };
 
 struct Texts {

@@ -113,7 +113,7 @@ void TransferWindow::afterFirstShow() {
   const std::optional<RegisterMemory> identity = connectToRegister();
   platform::discardPendingInput();
   if (!identity)
-    boxes::warning(connectionError(Message::NotConnected));
+    boxes::warning(connectionError(texts_[Message::NotConnected] + "\r\n" + texts_[Message::PortAccess]));
   statusPanels[0]->clear();
   if (!identity)
     reportAndEndProgram(withTranslation(programWillNotRun));
@@ -410,12 +410,12 @@ TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Regi
 // have connected another register since the program started.
 QString TransferWindow::identificationError(const std::optional<RegisterMemory>& identity) const {
   if (!identity || identity->family.isEmpty() || identity->release.isEmpty())
-    return connectionError(Message::LinkFailed);
+    return connectionError(texts_[Message::LinkFailed]);
   return identity->family == modelName_ ? QString() : withTranslation(wrongRegister).arg(modelName_);
 }
 
-QString TransferWindow::connectionError(Message defaultMessage) const {
-  return texts_[isRegisterBusy_ ? Message::Busy : defaultMessage];
+QString TransferWindow::connectionError(const QString& defaultText) const {
+  return isRegisterBusy_ ? texts_[Message::Busy] : defaultText;
 }
 
 QString TransferWindow::withTranslation(const companion::Words& words) const {

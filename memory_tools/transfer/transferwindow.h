@@ -71,7 +71,7 @@ class TransferWindow : public companion::FrameWindow {
   Result downloadImage(const QByteArray& map, const Progress& progress);
   bool save(const QByteArray& image);
   bool confirmDiscardingImage() const;
-  QString connectionError(Message defaultMessage) const;
+  QString connectionError(const QString& defaultText) const;
   QString identificationError(const std::optional<RegisterMemory>& identity) const;  // empty: the transfer can begin
   Result failureResult(Outcome outcome, const RegisterMemory& identity, const QString& sourcePath) const;
   QString withTranslation(const companion::Words& words) const;

@@ -26,6 +26,7 @@ inline constexpr int always = -1;  // of a fault's times
 inline constexpr auto completed = "completata con successo";
 inline constexpr auto notCompleted = "Operazione  NON  completata";
 inline constexpr auto noAnswer = "Errore in fase colloquio";
+inline constexpr auto whoMayOpenThePort = "gruppo dialout";
 inline constexpr auto registerBusy = "L' ECR e' occupato";
 inline constexpr auto otherRegister = "non e' quello selezionato";
 inline constexpr auto formatDeletesAll = "Vuoi  CONTINUARE";

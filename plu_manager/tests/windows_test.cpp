@@ -285,7 +285,7 @@ TEST_F(MainWindowTest, EndsIfNoModelWasChosen) {
 TEST_F(MainWindowTest, EndsIfNoRegisterAnswers) {
   connectRegister("VELMORA 240");
   unplugRegister();
-  expectBox("Connessione non eseguita");
+  expectBox(whoMayOpenThePort);
   EXPECT_THROW(startProgram("VELMORA 240"), platform::ProgramEnded);
 }
 
@@ -1030,7 +1030,7 @@ TEST_F(MainWindowTest, KeepsTheSerialPortThatWasChosenEvenIfNoRegisterAnswers) {
   serialWindow.fieldBoxes[SerialWindow::DataBits]->setText("7");
   serialWindow.fieldBoxes[SerialWindow::Parity]->setText("EVEN");
   serialWindow.fieldBoxes[SerialWindow::StopBits]->setText("2");
-  expectBox(noAnswer);
+  expectBox(whoMayOpenThePort);
   click(serialWindow.saveButton);
   EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
   EXPECT_TRUE(window->isVisible());
