@@ -40,8 +40,14 @@ class ClickLeader : public QObject {
       isClicked_ = isPress;
     const bool isTyped =
         isClicked_ && event->type() == QEvent::KeyPress && typesCharacter(static_cast<const QKeyEvent&>(*event));
-    if (!input_.isEnabled() || !(isClick || isTyped))
-      return false;
+    if (!input_.isEnabled() || !(isClick || isTyped)) {
+      // A read-only box would take the key that pastes without a word. The window tells the user why it cannot be done.
+      const bool isPasting =
+          event->type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(*event).matches(QKeySequence::Paste);
+      if (isPasting)
+        event->ignore();
+      return isPasting;
+    }
     click();
     if (isTyped)
       typeInto(input_, *event);

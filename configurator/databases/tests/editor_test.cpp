@@ -832,6 +832,10 @@ TEST(Editor, TakesNoTextForAFieldThatTheRecordLacks) {
   typeNumber(editor, "1");
   QTest::keyClick(editor.windowHandle(), Qt::Key_Return);
   typeRateOfFirstForm();
+
+  editor.fieldRows->oldValueEdits[Rate]->setFocus();
+  expectBox(desk.text(words::notAvailable));
+  QTest::keySequence(editor.windowHandle(), QKeySequence::Paste);
 }
 
 // In the editor of a currency, the rate stands below the name.
