@@ -185,6 +185,7 @@ bool takesText(const QWidget& control) {
 }
 
 void typeInto(QWidget& box, QEvent& keyPress) {
+  box.ensurePolished();  // else a box that is not shown yet would keep the invisible characters of a pasted text
   QCoreApplication::sendEvent(&box, &keyPress);
 }
 

@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QClipboard>
 #include <QTimer>
 
 #include "configurator/core/messages.h"
@@ -36,7 +37,7 @@ constexpr int hasCode = 1, isEnabled = 2, withoutCaption = 0x8000;
 // Boxes of the window that asks for a secret code.
 enum CodeBox : std::size_t { PresentCode, NewCode, NewCodeAgain };
 
-enum class OpenedBy { Mouse, DigitSeven };
+enum class OpenedBy { Mouse, DigitSeven, PastedSeven };
 
 // Opens the window for the secret code from the editor's box and works in it.
 void inCodeWindow(RecordWindow& editor, const std::function<void(SecretCodeWindow&)>& work,
@@ -53,10 +54,14 @@ void inCodeWindow(RecordWindow& editor, const std::function<void(SecretCodeWindo
     }
   });
   user.start(0);
+  QLineEdit* const box = editor.fieldRows->newValueEdits[Code];
+  QGuiApplication::clipboard()->setText("7\n");  // as a spreadsheet copies a cell
   if (way == OpenedBy::DigitSeven)
-    QTest::keyClick(editor.fieldRows->newValueEdits[Code], '7');
+    QTest::keyClick(box, '7');
+  else if (way == OpenedBy::PastedSeven)
+    QTest::keySequence(box, QKeySequence::Paste);
   else
-    QTest::mouseClick(editor.fieldRows->newValueEdits[Code], Qt::LeftButton);
+    QTest::mouseClick(box, Qt::LeftButton);
   EXPECT_TRUE(opened);
 }
 
@@ -176,7 +181,8 @@ TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   EXPECT_EQ(desk.record(operators, 2)[Code], "0002");
 }
 
-// A digit that is typed into the editor's box for the code opens a window, and is the first one of the code there.
+// A digit that is typed or pasted into the editor's box for the code opens a window, and is the first one of the code
+// there.
 TEST(Operators, GetTheDigitThatOpenedTheWindowForTheirCode) {
   RegisterDesk desk("VELMORA 150");
   RecordWindow editor(desk.session(), operators, nullptr);
@@ -186,7 +192,8 @@ TEST(Operators, GetTheDigitThatOpenedTheWindowForTheirCode) {
     QTest::keyClick(window.focusWidget(), '1');
     EXPECT_EQ(window.codeEdits[PresentCode]->text(), "71");
   };
-  inCodeWindow(editor, typeOne, OpenedBy::DigitSeven);
+  for (const OpenedBy way : {OpenedBy::DigitSeven, OpenedBy::PastedSeven})
+    inCodeWindow(editor, typeOne, way);
 }
 
 // Operator 2 has the code "0002". A new one has up to four digits and is typed twice.
