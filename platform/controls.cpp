@@ -341,8 +341,11 @@ void dropInvisibleCharacters(QLineEdit& box) {
   const bool isFileName = box.window()->inherits("QFileDialog");
   const auto visible = [isFileName](const QString& part) { return isFileName ? part : visibleText(part); };
   QString start = visible(text.first(box.cursorPosition()));
-  while (start.endsWith(u'\n') || start.endsWith(u'\r') || start.endsWith(u'\t'))
+  constexpr QStringView cellEnds = u"\t\r\n";
+  while (!start.isEmpty() && cellEnds.contains(start.back()))
     start.chop(1);
+  while (!start.isEmpty() && cellEnds.contains(start.front()))
+    start.remove(0, 1);
   const QString newText = start + visible(text.sliced(box.cursorPosition()));
   const bool isUndoing = box.isRedoAvailable();
   const bool isSetByProgram = !box.isUndoAvailable();

@@ -1788,6 +1788,7 @@ TEST(TextBox, KeepsWhatIsSeenOfAPastedText) {
       {0, 3, "NEW\n", "NEW TEXT"},
       {0, 8, "PANE\nDOLCI\n", "PANE\nDOLCI"},
       {0, 8, "PANE\t", "PANE"},
+      {0, 8, "\n\tPANE", "PANE"},  // the user has begun to select behind the cell above
       {8, 0, "\n", "OLD TEXT"},
       {0, 3, "Bis\u00adcotti\u200b", "Biscotti TEXT"},  // a soft hyphen, a blank without a width
       {0, 3, "\u00a0 BAR\u2009\n", "  BAR  TEXT"},      // a no-break and a thin blank

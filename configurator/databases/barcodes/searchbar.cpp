@@ -5,7 +5,6 @@
 
 #include "configurator/core/datawords.h"
 #include "configurator/settings/faultnote.h"
-#include "platform/blanks.h"
 #include "platform/controls.h"
 #include "platform/doubleclickfilter.h"
 #include "platform/inputqueue.h"
@@ -91,8 +90,8 @@ bool SearchBar::isCodeScanned() const {
 }
 
 void SearchBar::findNextRow() {
-  const QString codeWithoutBlanks = platform::trimBlanks(codeEdit->text());  // a pasted code may have some at its ends
-  const QString code = codeWithoutBlanks.isEmpty() ? codeEdit->text() : codeWithoutBlanks;
+  const QString trimmedCode = codeEdit->text().trimmed();  // a pasted code may have blanks at its ends
+  const QString code = trimmedCode.isEmpty() ? codeEdit->text() : trimmedCode;
   if (isEmptySearch(code)) {
     removeRowColour();
     reset();
