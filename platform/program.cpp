@@ -106,11 +106,11 @@ class InputShield : public InputBlocker {
 
  private:
   void handleKey(const QKeyEvent& key) {
-    if (key.text().isEmpty())
+    if (key.text().isEmpty() && !typesCharacter(key))
       return;  // Shift, for example
     QWidget* const box = QApplication::focusWidget();
     const bool isTextBox = box != nullptr && takesText(*box);
-    keepsText_ = keepsText_ && isTextBox && (key.text().front().isPrint() || key.key() == Qt::Key_Backspace);
+    keepsText_ = keepsText_ && isTextBox && (typesCharacter(key) || key.key() == Qt::Key_Backspace);
     if (keepsText_)
       typedKeys_.emplace_back(box, std::unique_ptr<QKeyEvent>(key.clone()));
   }

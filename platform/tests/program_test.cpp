@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QClipboard>
 #include <QElapsedTimer>
 #include <QFile>
 #include <QGuiApplication>
@@ -92,8 +93,8 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
   EXPECT_EQ(clicks, 1) << "the click while the tool ran";
 }
 
-// During a long step the user types into a box, presses Enter and types on, or he clicks a button. What comes after the
-// Enter may be meant for whatever the Enter leads to.
+// During a long step the user types and pastes into a box, presses Enter and types on, or he clicks a button. What
+// comes after the Enter may be meant for whatever the Enter leads to.
 TEST(Programs, KeepOnlyTheTextThatWasTypedIntoABoxDuringAStep) {
   QWidget window;
   auto* const box = new QLineEdit(&window);
@@ -105,23 +106,30 @@ TEST(Programs, KeepOnlyTheTextThatWasTypedIntoABoxDuringAStep) {
   int enterCount = 0, clickCount = 0;
   QObject::connect(box, &QLineEdit::returnPressed, [&enterCount] { ++enterCount; });
   QObject::connect(button, &QPushButton::clicked, [&clickCount] { ++clickCount; });
+  QGuiApplication::clipboard()->setText(QStringLiteral("00"));
   const auto type = [&window] {
-    for (const auto& [key, text] :
-         {std::pair(Qt::Key_5, "5"), {Qt::Key_Shift, ""}, {Qt::Key_A, "A"}, {Qt::Key_Return, "\r"}, {Qt::Key_7, "7"}})
-      qt_handleKeyEvent(window.windowHandle(), QEvent::KeyPress, key, Qt::NoModifier, QString::fromLatin1(text));
+    const auto press = [&window](Qt::Key key, const char* text, Qt::KeyboardModifiers modifiers = {}) {
+      qt_handleKeyEvent(window.windowHandle(), QEvent::KeyPress, key, modifiers, QString::fromLatin1(text));
+    };
+    press(Qt::Key_5, "5");
+    press(Qt::Key_Shift, "");
+    press(Qt::Key_Insert, "", Qt::ShiftModifier);
+    press(Qt::Key_A, "A");
+    press(Qt::Key_Return, "\r");
+    press(Qt::Key_7, "7");
   };
   QTimer::singleShot(0, type);
   discardPendingInput();
   EXPECT_EQ(box->text(), QString()) << "the step may still change the window";
   QCoreApplication::processEvents();
-  EXPECT_EQ(box->text(), QStringLiteral("5A"));
+  EXPECT_EQ(box->text(), QStringLiteral("500A"));
 
   button->setFocus();
   QTimer::singleShot(0, type);
   QTimer::singleShot(0, [button] { testing::sendClick(*button, {5, 5}); });
   discardPendingInput();
   QCoreApplication::processEvents();
-  EXPECT_EQ(box->text(), QStringLiteral("5A"));
+  EXPECT_EQ(box->text(), QStringLiteral("500A"));
   EXPECT_EQ(enterCount + clickCount, 0);
 }
 
