@@ -336,7 +336,7 @@ void selectOnClick(QLineEdit& edit, SelectingClick click) {
   edit.installEventFilter(new ClickSelector(edit, click));
 }
 
-void dropInvisibleCharacters(QLineEdit& box) {
+void keepVisibleText(QLineEdit& box) {
   const QString text = box.text();
   const bool isFileName = box.window()->inherits("QFileDialog");
   const auto visible = [isFileName](const QString& part) { return isFileName ? part : visibleText(part); };

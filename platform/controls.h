@@ -114,12 +114,12 @@ enum class SelectingClick {
   First,  // the click that gives the box the focus; the next one places the cursor, to correct a code
 };
 void selectOnClick(QLineEdit& edit, SelectingClick click = SelectingClick::Each);
-// For a text that the user has just pasted. Removes the line end or tab in front of the cursor, with which a cell that
-// is copied from a spreadsheet ends, and characters that have no width, such as a soft hyphen. Other kinds of blanks
-// become plain ones, and a letter and its accent become one character. A file box only loses the line end or tab,
-// because the name of a file may have such characters. The text is pasted anew without them, so that undo never brings
-// them back.
-void dropInvisibleCharacters(QLineEdit& box);
+// Called after each change of the text. If the user has made it, keeps the text as it is seen. This removes characters
+// without a width, such as a soft hyphen, and the line ends and tabs around a cell that is pasted from a spreadsheet.
+// Other kinds of blanks become plain ones, and a letter and its accent become one character. A file box only loses line
+// ends and tabs, because the name of a file may have the other characters. The text is entered anew, so that undo never
+// brings the removed characters back.
+void keepVisibleText(QLineEdit& box);
 void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
 void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place
 QFont fixedPitchFont();                                    // for lists that align their columns with blanks

@@ -12,7 +12,8 @@ namespace {
 
 constexpr auto everyClickProperty = "eachClick";
 
-// Returns the window to which the control belongs. That of a menu or of a combo box's list is the one below.
+// Returns the window to which the control belongs. A menu and the list of a combo box belong to the window that has
+// opened them.
 QWidget* windowOf(const QWidget& control) {
   QWidget* window = control.window();
   while (window->windowType() == Qt::Popup && window->parentWidget() != nullptr)
@@ -27,10 +28,10 @@ bool DoubleClickFilter::accept(QWidget& target, const QMouseEvent& event) {
     return !std::exchange(dropsRelease_, false);
   // A finger, or a quick hand with a mouse, does not hit the same place twice. Within a window, such a press may be
   // meant for a neighbouring control.
-  constexpr int distanceBetweenWindows = 40;  // pixels
+  constexpr int maxDistanceAcrossWindows = 40;  // pixels
   const QStyleHints& hints = *QGuiApplication::styleHints();
   QWidget* const window = windowOf(target);
-  const int maxDistance = lastWindow_ == window ? hints.mouseDoubleClickDistance() : distanceBetweenWindows;
+  const int maxDistance = lastWindow_ == window ? hints.mouseDoubleClickDistance() : maxDistanceAcrossWindows;
   const QPointF distance = event.globalPosition() - lastPressPosition_;
   const bool isDoubleClick = event.button() == lastButton_ &&
                              event.timestamp() - lastPressTime_ < quint64(hints.mouseDoubleClickInterval()) &&

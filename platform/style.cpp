@@ -96,7 +96,7 @@ class SuiteStyle : public QProxyStyle {
     if (isButton && widget->focusPolicy() == Qt::StrongFocus)
       widget->setFocusPolicy(Qt::TabFocus);
     if (auto* const box = qobject_cast<QLineEdit*>(widget))
-      QObject::connect(box, &QLineEdit::textChanged, box, [box] { dropInvisibleCharacters(*box); });
+      QObject::connect(box, &QLineEdit::textChanged, box, [box] { keepVisibleText(*box); });
   }
   using QProxyStyle::polish;
 

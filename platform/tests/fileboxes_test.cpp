@@ -96,7 +96,7 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   EXPECT_EQ(chosenByUser(withoutExtension, 2, "bar 29.12").path, folder.filePath("bar 29.12.dat"));
 }
 
-// A file may be called otherwise than it seems, for example if another system has made it.
+// The name of a file may have characters that nobody sees, for example if another system has made it.
 TEST(FileBoxes, KeepEachCharacterOfAPastedName) {
   const char* const name = "Menu\u0300\u00a02027.dat";
   QFileDialog box;

@@ -334,7 +334,8 @@ bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
     return false;
   // If the user types a character other than a blank on a key of the page, the key's editor opens and receives the
   // character. Tab only moves the focus, so the key must be selected first.
-  if (!platform::typesCharacter(*event) || event->key() == Qt::Key_Space)
+  const bool isBlank = !event->text().isEmpty() && event->text().front().isSpace();
+  if (!platform::typesCharacter(*event) || isBlank)
     return false;
   static_cast<ColourButton*>(focusWidget())->click();
   editButton->click();
