@@ -292,14 +292,6 @@ void setRoleColour(QWidget& control, QPalette::ColorRole role, const QColor& col
   control.setPalette(palette);
 }
 
-QString visibleText(QString text) {
-  text.removeIf([](QChar character) { return character.category() == QChar::Other_Format; });
-  for (QChar& character : text)
-    if (character.category() == QChar::Separator_Space)
-      character = u' ';
-  return text.normalized(QString::NormalizationForm_C);
-}
-
 }  // namespace
 
 void setBackground(QWidget& control, const QColor& colour) {
@@ -334,6 +326,14 @@ void focusAndSelect(QLineEdit& edit) {
 
 void selectOnClick(QLineEdit& edit, SelectingClick click) {
   edit.installEventFilter(new ClickSelector(edit, click));
+}
+
+QString visibleText(QString text) {
+  text.removeIf([](QChar character) { return character.category() == QChar::Other_Format; });
+  for (QChar& character : text)
+    if (character.category() == QChar::Separator_Space)
+      character = u' ';
+  return text.normalized(QString::NormalizationForm_C);
 }
 
 void keepVisibleText(QLineEdit& box) {

@@ -114,11 +114,12 @@ enum class SelectingClick {
   First,  // the click that gives the box the focus; the next one places the cursor, to correct a code
 };
 void selectOnClick(QLineEdit& edit, SelectingClick click = SelectingClick::Each);
-// Called after each change of the text. If the user has made it, keeps the text as it is seen. This removes characters
-// without a width, such as a soft hyphen, and the line ends and tabs around a cell that is pasted from a spreadsheet.
-// Other kinds of blanks become plain ones, and a letter and its accent become one character. A file box only loses line
-// ends and tabs, because the name of a file may have the other characters. The text is entered anew, so that undo never
-// brings the removed characters back.
+// Returns the text as it is seen: without characters that have no width, such as a soft hyphen. Each kind of blank
+// becomes a plain one, and a letter and its accent become one character.
+QString visibleText(QString text);
+// Called after each change of the text. If the user has made it, keeps the visibleText() without the line ends and tabs
+// around a cell that is pasted from a spreadsheet. A file box only loses these, because the name of a file may have
+// characters that nobody sees. The text is entered anew, so that undo never brings the removed characters back.
 void keepVisibleText(QLineEdit& box);
 void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
 void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QMenuBar>
+#include <QMimeData>
 #include <algorithm>
 
 #include "companion/elidedlabel.h"
@@ -24,6 +25,14 @@ constexpr auto purposeText = Text{387};
 constexpr auto purposeTextEnd = Text{388};
 constexpr auto saveCaption = Text{386};
 
+class NotesEdit : public QPlainTextEdit {
+ protected:
+  void insertFromMimeData(const QMimeData* pasted) override {
+    insertPlainText(platform::visibleText(pasted->text()));
+    ensureCursorVisible();
+  }
+};
+
 }  // namespace
 
 NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* parent)
@@ -42,7 +51,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* paren
   purposeLayout->setSpacing(0);
   purposeLayout->addWidget(purposeLabel);
   purposeLayout->addWidget(purposeEndLabel);
-  notesEdit = new QPlainTextEdit;
+  notesEdit = new NotesEdit;
   notesEdit->setTabChangesFocus(true);
   saveButton = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
   connect(saveButton, &QPushButton::clicked, this, &NotesWindow::saveNotes);

@@ -1,5 +1,6 @@
 #include "configurator/archive/archivepanel.h"
 
+#include <QClipboard>
 #include <QFile>
 #include <QTest>
 
@@ -968,7 +969,8 @@ TEST(NotesWindow, keepsNotesUntilTheyAreSaved) {
   const QString folder = configurationFolder("Bar_Centrale");
   NotesWindow note(office.session, folder, nullptr);
   note.show();
-  QTest::keyClicks(note.notesEdit, "Rossi");
+  QGuiApplication::clipboard()->setText("Ros\u200bsi");  // a web page has such blanks without a width
+  QTest::keySequence(note.notesEdit, QKeySequence::Paste);
   expectBox("have not been saved", Reply::No);
   note.close();
   EXPECT_TRUE(note.isVisible());
