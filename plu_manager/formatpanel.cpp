@@ -3,8 +3,6 @@
 #include <QDate>
 #include <QGridLayout>
 
-#include <algorithm>
-
 #include "companion/enterorder.h"
 #include "companion/wrongentries.h"
 #include "platform/ansi.h"
