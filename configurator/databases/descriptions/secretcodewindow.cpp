@@ -36,12 +36,8 @@ class SecretCodeInput : public Input {
   }
 
   static bool opensDialog(const QEvent& event) {
-    if (event.type() == QEvent::MouseButtonRelease)
-      return static_cast<const QMouseEvent&>(event).button() == Qt::LeftButton;
-    if (event.type() != QEvent::KeyPress)
-      return false;
-    const int key = static_cast<const QKeyEvent&>(event).key();
-    return isTypedCharacter(event) || key == Qt::Key_Return || key == Qt::Key_Enter;
+    return isTypedCharacter(event) || (event.type() == QEvent::MouseButtonRelease &&
+                                       static_cast<const QMouseEvent&>(event).button() == Qt::LeftButton);
   }
 
   bool eventFilter(QObject*, QEvent* event) override {

@@ -112,6 +112,11 @@ FieldRows::FieldRows(const RecordContext& context) : context_(context) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
   layout->addWidget(card, 1);
+  endBox_ = new QLineEdit(this);  // behind the inputs and before the flags, because the Tab key leads on from it
+  endBox_->setReadOnly(true);
+  endBox_->setFocusPolicy(Qt::NoFocus);
+  endBox_->setFixedSize(0, 0);
+  platform::leadClicksTo(*orderedInputs_.back()->lineEdit, *endBox_);  // so that pasting is refused, too
   if (const auto flags = std::ranges::find_if(database.fields, &Field::hasFlags); flags != database.fields.end()) {
     if (flagCount > 0 && std::ssize(fields) + (flagCount + 1) / 2 > compactThreshold)
       layout->addWidget(buildFlagsCard(*flags));
@@ -133,6 +138,7 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   oldValueEdits[row]->setEnabled(enabled);
   platform::setBackground(*oldValueEdits[row], palette().color(QPalette::Window));
   inputs[row] = buildInput(field);
+  orderedInputs_.push_back(inputs[row]);
   newValueEdits[row] = inputs[row]->lineEdit;
   for (QLineEdit* box : {oldValueEdits[row], newValueEdits[row]})
     box->setEchoMode(field.content.isSecret ? QLineEdit::Password : QLineEdit::Normal);
@@ -300,15 +306,25 @@ void FieldRows::focusFirstInput() {
   const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
   if (firstInput == inputs.end())
     return;
-  for (const Input* input : {startInput_, lastStartInput_, *firstInput})
+  for (Input* input : {startInput_, lastStartInput_, *firstInput})
     if (input != nullptr)
-      return focus(input);
+      return focus(openingInput_ = input);
 }
 
 void FieldRows::focusInput(int column) {
   if (column < Field::FirstColumn)
     return focusFirstInput();
   focus(inputAt(column));
+}
+
+// The input in which the record has appeared is not left as long as it is empty: the Enter behind the record's number
+// may come twice, from a scanner or out of habit.
+void FieldRows::focusNextInput() {
+  const auto input = std::ranges::find(orderedInputs_, window()->focusWidget(), &Input::control);
+  if (input == orderedInputs_.end() || (*input == openingInput_ && isEmpty(*input)))
+    return;
+  const auto next = std::find_if(input + 1, orderedInputs_.end(), canBeFilled);
+  platform::focusAndSelect(next == orderedInputs_.end() ? *endBox_ : *(*next)->lineEdit);
 }
 
 Input* FieldRows::inputAt(int column) const {

@@ -40,6 +40,9 @@ class FieldRows : public QWidget {
   void focusFirstInput();
   // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
+  // For Enter in an input: gives the focus to the next input that can be filled. Behind the last one, no input has the
+  // focus, so that what the user types on is refused. Does nothing if the focus is not in an input.
+  void focusNextInput();
   // Returns the column of the workspace in which the user's list goes on in the next row, counted from the one that he
   // has clicked. Negative: it lies on the left. nullopt: this row does not tell the column of his list.
   std::optional<int> typedListOffset(int clickedColumn) const;
@@ -73,7 +76,10 @@ class FieldRows : public QWidget {
 
   const RecordContext& context_;
   QStringList recordTexts_;
-  std::pair<int, int> shownRecord_;  // its type and number
+  std::pair<int, int> shownRecord_;    // its type and number
+  std::vector<Input*> orderedInputs_;  // from top to bottom, as the Tab key follows them
+  Input* openingInput_ = nullptr;      // which has got the focus when the record appeared
+  QLineEdit* endBox_;                  // has the focus behind the last input; read-only, and too small to be seen
   // Into which the user has typed since the record was shown or sent. He may have erased the text again.
   std::vector<Input*> typedInputs_;
   Input* startInput_ = nullptr;      // in which the user has begun with the shown record; null: he has not begun yet

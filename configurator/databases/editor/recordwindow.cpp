@@ -204,14 +204,16 @@ bool RecordWindow::filterKeyPress(QKeyEvent* event) {
 }
 
 // In a table, Enter and the up and down arrows apply the row and lead to another one. On the register, the user sends a
-// record with the button only, and the arrows lead from record to record, wherever the focus is: it leaves the number
-// box with the first of them.
+// record with the button only, and Enter leads from input to input. The arrows lead from record to record, wherever the
+// focus is: it leaves the number box with the first of them.
 void RecordWindow::keyPressEvent(QKeyEvent* event) {
   const int key = event->key();
   if (key == Qt::Key_Escape && undoTyping(focusWidget()))
     return;
   if (!context_.isOnRegister() && leadsToOtherRow(key))
     leaveRow(*event);
+  else if (key == Qt::Key_Return || key == Qt::Key_Enter)
+    fieldRows->focusNextInput();
   else if (recordChoice != nullptr && (key == Qt::Key_Up || key == Qt::Key_Down))
     leadToNeighbour(key == Qt::Key_Down ? 1 : -1);
   else if (fieldRows->isEditable() && typesOutsideInput(*event, *this))

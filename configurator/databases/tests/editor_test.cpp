@@ -432,6 +432,31 @@ TEST(Editor, LeadsFromTheTypeToTheNumberAndFromThereToTheFields) {
     }
 }
 
+// The Enter behind the number comes twice, as some scanners send it.
+TEST(Editor, LeadsFromInputToInputWithEnter) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  QTest::mouseClick(editor.recordChoice->numberBox->lineEdit(), Qt::LeftButton);
+  for (const char* const text : {"5", "", "PANE", "2,20", "3"}) {
+    typeOnwards(editor, text);
+    QTest::keyClick(editor.focusWidget(), Qt::Key_Return);
+  }
+  EXPECT_EQ(numberAndNewName(editor), "5 PANE");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "2,20");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price2]->text(), "3");
+
+  for (std::size_t row = 0; row < editor.fieldRows->inputs.size(); ++row)
+    QTest::keyClick(editor.focusWidget(), Qt::Key_Return);
+  expectBox(desk.text(words::notAvailable));
+  typeOnwards(editor, "6");
+  expectBox(desk.text(words::notAvailable));
+  QTest::keySequence(editor.focusWidget(), QKeySequence::Paste);
+  QTest::keyClick(editor.focusWidget(), Qt::Key_Tab);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newFlagBoxes->boxes.front());
+}
+
 // A click on a check box leaves the focus in the number box.
 TEST(Editor, SetsAFlagOfTheRecordWhoseNumberIsTyped) {
   constexpr int thirdFlag = 2;

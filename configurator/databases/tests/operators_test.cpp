@@ -196,6 +196,17 @@ TEST(Operators, GetTheDigitThatOpenedTheWindowForTheirCode) {
     inCodeWindow(editor, typeOne, way);
 }
 
+TEST(Operators, AreTypedOnWithoutACodeByEnter) {
+  RegisterDesk desk("VELMORA 150");
+  RecordWindow editor(desk.session(), operators, nullptr);
+  editor.show();
+  QTest::keyClicks(editor.fieldRows->newValueEdits[Name], "Anna");
+  QTest::keyClick(editor.focusWidget(), Qt::Key_Return);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Code]);
+  QTest::keyClick(editor.focusWidget(), Qt::Key_Return);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Level]);
+}
+
 // Operator 2 has the code "0002". A new one has up to four digits and is typed twice.
 TEST(Operators, GetNoCodeThatIsNoNumberOrTooLongOrNotConfirmed) {
   const char* const presentCode = "0002";
