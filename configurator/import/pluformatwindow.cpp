@@ -43,14 +43,14 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* parent, ChosenFormat
   connect(editButton, &QPushButton::clicked, this, &PluFormatWindow::beginEditingFormat);
   connect(saveButton, &QPushButton::clicked, this, &PluFormatWindow::applyChoices);
 
-  auto* hint = new QLabel(texts_[closeToContinue]);
-  platform::setTextColour(*hint, platform::colours::secondaryText);
+  hintLabel_ = new QLabel(texts_[closeToContinue]);
+  platform::setTextColour(*hintLabel_, platform::colours::secondaryText);
 
   auto* layout = new QGridLayout;
   layout->addWidget(formatGroup, 0, 0, 1, 3);
   layout->addWidget(editButton, 1, 0);
+  layout->addWidget(hintLabel_, 2, 0, 1, 3);  // before the button, because the Tab key leads on from the hint
   layout->addWidget(saveButton, 1, 2);
-  layout->addWidget(hint, 2, 0, 1, 3);
   layout->setColumnStretch(1, 1);
   layout->setColumnMinimumWidth(1, 200);
   setContent(layout);
@@ -90,6 +90,17 @@ void PluFormatWindow::beginEditingFormat() {
   saveButton->setEnabled(true);
   choiceBoxes.front()->setFocus();
   editButton->setEnabled(false);
+}
+
+// Enter leads from choice to choice. Behind the last one, no choice has the focus, so that what the user types on
+// changes none, and no button has it either.
+void PluFormatWindow::keyPressEvent(QKeyEvent* event) {
+  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  if (!isEnter || !formatGroup->isAncestorOf(focusWidget()))
+    return ImportWindow::keyPressEvent(event);
+  focusNextChild();
+  if (!formatGroup->isAncestorOf(focusWidget()))
+    hintLabel_->setFocus();
 }
 
 QStringList PluFormatWindow::enteredValues() const {

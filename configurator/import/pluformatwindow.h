@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QGroupBox>
+#include <QLabel>
 #include <QPushButton>
 
 #include "configurator/import/formatchoices.h"
@@ -24,6 +25,7 @@ class PluFormatWindow : public ImportWindow {
   QAction* exitAction;
 
  protected:
+  void keyPressEvent(QKeyEvent* event) override;
   QStringList enteredValues() const override;
 
  private:
@@ -32,6 +34,7 @@ class PluFormatWindow : public ImportWindow {
   void applyChoices();
 
   ChosenFormat& chosenFormat_;
+  QLabel* hintLabel_;
 };
 
 }  // namespace configurator

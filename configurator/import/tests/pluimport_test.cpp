@@ -919,6 +919,24 @@ TEST_F(PluFormat, HasNoChoiceOfAStockForAModelThatKeepsNone) {
   EXPECT_FALSE(window.choiceBoxes[Stock]->isEnabled());
 }
 
+// The last Enter leads to no choice, so that the next digit changes none, and to no button, which a blank would press.
+TEST_F(PluFormat, IsChosenFromTopToBottomWithEnter) {
+  PluFormatWindow window(office.session, nullptr, chosen);
+  window.show();
+  click(window.editButton);
+  for (const char* const entry : {"20", "2"}) {
+    QTest::keyClicks(window.focusWidget(), entry);
+    QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+  }
+  EXPECT_EQ(window.choiceBoxes[DescriptionLength]->currentText(), "20");
+  EXPECT_EQ(window.choiceBoxes[PriceLists]->currentText(), "2");
+  window.choiceBoxes[PeriodicQuantity]->setFocus();
+  QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+  EXPECT_EQ(qobject_cast<QComboBox*>(window.focusWidget()), nullptr);
+  QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+  EXPECT_EQ(window.focusWidget(), window.saveButton);
+}
+
 TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   stored(PriceLists) = 5;  // more than there can be, so that the box is empty
   const Format before = chosen.format;
