@@ -4,6 +4,7 @@
 #include <QGroupBox>
 #include <algorithm>
 
+#include "companion/enterorder.h"
 #include "companion/wrongentries.h"
 #include "platform/boxes.h"
 #include "plu_manager/widgets.h"
@@ -47,6 +48,8 @@ SerialWindow::SerialWindow(const Texts& texts)
   auto* form = new QFormLayout(settingsGroup);
   for (int field = 0; field < FieldCount; ++field)
     form->addRow(texts[choices[field].caption], fieldBoxes[field] = makeBlankChoiceBox(choices[field].entries));
+  companion::setEnterOrder({fieldBoxes[Baud]->lineEdit(), fieldBoxes[DataBits]->lineEdit(),
+                            fieldBoxes[Parity]->lineEdit(), fieldBoxes[StopBits]->lineEdit()});
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());

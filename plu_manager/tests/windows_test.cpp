@@ -996,6 +996,22 @@ TEST_F(MainWindowTest, WithoutTheSuiteItAsksForTheSerialPort) {
 }
 
 // The suite's port settings are missing, so the program asks for the serial port.
+TEST_F(MainWindowTest, TakesTheSettingsOfTheSerialPortOneAfterTheOtherWithEnter) {
+  startProgram("BREVIX");
+  SerialWindow& serialWindow = window->serialWindow;
+  serialWindow.fieldBoxes[SerialWindow::Baud]->lineEdit()->selectAll();
+  serialWindow.fieldBoxes[SerialWindow::Baud]->setFocus();
+  QStringList settings;
+  for (const char* const setting : {"19200", "7", "EVEN", "2"}) {
+    QTest::keyClicks(serialWindow.focusWidget(), setting);
+    QTest::keyClick(serialWindow.focusWidget(), Qt::Key_Return);
+  }
+  for (const platform::ChoiceBox* const box : serialWindow.fieldBoxes)
+    settings += box->text();
+  EXPECT_EQ(settings.join(u' '), "19200 7 EVEN 2");
+}
+
+// The suite's port settings are missing, so the program asks for the serial port.
 TEST_F(MainWindowTest, AWrongParityIsMarkedAndNotStored) {
   startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
