@@ -13,12 +13,14 @@ struct LanguageSettings {
   struct Entry {
     QString code;  // "ITA"; codes that the suite does not know are kept
     QString name;  // "Italiano"
+    bool operator==(const Entry&) const = default;
   };
 
   std::array<Entry, 10> languages;
   QString chosenCode;
   QString edition = QStringLiteral("TipoA");  // "TipoA": the national edition; otherwise the international one
   QString registryKey, registrySubKey;        // not used by the suite, but kept for the installer
+  bool operator==(const LanguageSettings&) const = default;
 };
 
 // If the file is missing, the edition is the national one, and all other settings are empty.

@@ -170,7 +170,11 @@ void MainWindow::buildMenus() {
 }
 
 void MainWindow::handleCloseRequest() {
-  saveLanguage();
+  // The language was saved when the user chose it. The file may have been changed since, so the launcher writes it only
+  // if it is lost. If the launcher has no settings either, the file stays missing: an installation adds a missing file,
+  // but leaves an existing one alone.
+  if (!readLanguageFile() && languageSettings_ != common::LanguageSettings())
+    saveLanguage();
   closeWithoutAsking();
 }
 
@@ -271,14 +275,20 @@ QWidget* MainWindow::buildLanguagePanel() {
 
 void MainWindow::prepareToShow() {
   updateControls();
-  refreshFromFiles(true);
+  readLanguageFile();
+  refreshFromFiles();
 }
 
-void MainWindow::refreshFromFiles(bool withLanguageSettings) {
-  setWindowTitle("Tolv Suite " + suiteVersion());
-  if (withLanguageSettings)
-    languageSettings_ = common::readLanguageSettings(suiteFilePath("TolvLang.ini"));
+bool MainWindow::readLanguageFile() {
+  const common::LanguageSettings settings = common::readLanguageSettings(suiteFilePath("TolvLang.ini"));
+  if (settings == common::LanguageSettings())
+    return false;
+  languageSettings_ = settings;
+  return true;
+}
 
+void MainWindow::refreshFromFiles() {
+  setWindowTitle("Tolv Suite " + suiteVersion());
   for (std::size_t index = 0; index < languageButtons.size(); ++index) {
     const Language language = languageFlags[index].language;
     const QString code = common::languageCode(language);
@@ -319,6 +329,8 @@ void MainWindow::chooseMachine(int number) {
 void MainWindow::showTools(const QString& machineName) {
   machineButton->setText(machineName);
   const bool isItalian = languageSettings_.chosenCode == common::languageCode(Language::Italian);
+  // The user or the simulator can change the edition while the launcher runs.
+  const QString edition = common::readLanguageSettings(suiteFilePath("TolvLang.ini")).edition;
   const auto& machineTools = machineTable_.row(machineNumber_).tools;
   int cellIndex = 0;
   for (std::size_t index = 0; index < machineTools.size(); ++index) {
@@ -329,8 +341,7 @@ void MainWindow::showTools(const QString& machineName) {
       problem = texts_->notForMachine;
     else if (!platform::fileExists(programPath(tool)))
       problem = texts_->notInstalled;
-    else if (index == configuratorIndex &&
-             !common::isSupportedByEdition(machine(machineNumber_).section, languageSettings_.edition))
+    else if (index == configuratorIndex && !common::isSupportedByEdition(machine(machineNumber_).section, edition))
       problem = texts_->otherEdition;  // the configurator would refuse this machine
 
     QCommandLinkButton* button = toolButtons[index];
@@ -349,8 +360,9 @@ void MainWindow::showTools(const QString& machineName) {
 }
 
 void MainWindow::chooseLanguage(Language language) {
+  readLanguageFile();
   languageSettings_.chosenCode = common::languageCode(language);
-  refreshFromFiles(false);
+  refreshFromFiles();
   saveLanguage();
   if (machineNumber_ != 0)
     chooseMachine(machineNumber_);

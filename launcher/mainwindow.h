@@ -45,7 +45,11 @@ class MainWindow : public platform::Window {
   QWidget* buildToolPanel();
   QWidget* buildLanguagePanel();
 
-  void refreshFromFiles(bool withLanguageSettings);
+  // Reads TolvLang.ini, which the user, the simulator or a second launcher may have changed since the launcher read it
+  // last. Returns false if the file is missing or empty. The launcher then keeps the settings that it has, because they
+  // are all that is left of the file.
+  bool readLanguageFile();
+  void refreshFromFiles();
   // Shows the texts in the present language, and the machines that are available.
   void updateControls();
   void chooseMachine(int number);

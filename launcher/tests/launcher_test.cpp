@@ -170,15 +170,50 @@ TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   EXPECT_FALSE(window.isVisible());
 }
 
-// The file lacks a section at first. The launcher writes it with all sections.
-TEST_F(LauncherTest, ClosingTheWindowWritesTheLanguageFile) {
-  const QByteArray missingSection = "[REG_KEYS]\r\nRK_REG_KEY =\r\nRK_REG_SUB_KEY =\r\n";
+// While the launcher runs, a second launcher may save another language, the simulator may restore the edition, and the
+// user may put back the whole file. Here the newer file has other languages, and the edition TipoB.
+TEST_F(LauncherTest, ANewerLanguageFileGetsOnlyTheLanguageThatTheUserChooses) {
+  const QByteArray languages =
+      "[LANG0]\r\nOPTION =Italiano\r\nEXT =ITA\r\n\r\n[LANG2]\r\nOPTION =Deutsch\r\nEXT =GER\r\n\r\n";
+  const QByteArray edition = "[Tipologia]\r\nCaso =TipoB\r\n";
+  const QByteArray newerFile = languages + "[CHOOSE]\r\nEXT =GER\r\n\r\n" + edition;
   write("TolvLang.ini", englishChosen);
   MainWindow window;
   window.show();
+  write("TolvLang.ini", newerFile);
+  QTest::mouseClick(window.languageButtons[Italian], Qt::LeftButton);
+  const QByteArray written = read("TolvLang.ini");
+  EXPECT_TRUE(written.startsWith(languages + "[CHOOSE]\r\nEXT =ITA\r\n\r\n" + edition)) << written.constData();
+
+  write("TolvLang.ini", newerFile);
   window.close();
-  EXPECT_FALSE(window.isVisible());
-  EXPECT_TRUE(read("TolvLang.ini").endsWith(missingSection));
+  EXPECT_EQ(read("TolvLang.ini"), newerFile) << "closing the launcher chooses no language";
+}
+
+// What the launcher has read at its start is then all that is left of the file.
+TEST_F(LauncherTest, ALanguageFileThatIsLostMeanwhileIsWrittenAgain) {
+  const auto remove = [this] { QFile::remove(folder.program() + "/TolvLang.ini"); };
+  const auto empty = [this] { write("TolvLang.ini", ""); };
+  for (const auto& lose : {std::function<void()>(remove), std::function<void()>(empty)}) {
+    write("TolvLang.ini", englishChosen);
+    MainWindow window;
+    window.show();
+    lose();
+    QTest::mouseClick(window.languageButtons[Italian], Qt::LeftButton);
+    const QByteArray italianChosen = QByteArray(englishChosen).replace("[CHOOSE]\r\nEXT =ENG", "[CHOOSE]\r\nEXT =ITA");
+    EXPECT_TRUE(read("TolvLang.ini").startsWith(italianChosen)) << "by the choice of a language";
+    lose();
+    window.close();
+    EXPECT_TRUE(read("TolvLang.ini").startsWith(italianChosen)) << "when the launcher closes";
+  }
+}
+
+// An installation adds the file if it is missing, but leaves an existing one alone, even one without languages.
+TEST_F(LauncherTest, WithoutALanguageFileClosingMakesNone) {
+  MainWindow window;
+  window.show();
+  window.close();
+  EXPECT_FALSE(QFile::exists(folder.program() + "/TolvLang.ini"));
 }
 
 // BMP is the picture in a machine's section of TolvIta.ini. The machine VELMORA 4200 PLUS is not offered, because its
@@ -271,6 +306,9 @@ TEST_F(LauncherTest, TheConfiguratorIsAvailableForTheModelsOfItsEdition) {
     EXPECT_EQ(window.toolButtons[ConfiguratorTool]->isEnabled(), isForItaly) << italianModel;
     choose(window, foreignModel);
     EXPECT_EQ(window.toolButtons[ConfiguratorTool]->isEnabled(), !isForItaly) << foreignModel;
+    write("TolvLang.ini", englishChosen + "[Tipologia]\r\nCaso =" + (isForItaly ? "TipoB" : "TipoA"));
+    choose(window, foreignModel);
+    EXPECT_EQ(window.toolButtons[ConfiguratorTool]->isEnabled(), isForItaly) << "the edition has changed meanwhile";
   }
 }
 
