@@ -193,7 +193,7 @@ QLayout* MainWindow::buildButtonRow() {
 void MainWindow::prepareToShow() {
   languageChoice_ = common::readLanguageChoice(common::languageSettingsPath());
   showTexts();
-  iniFile_ = platform::programFolder() + "/../TolvITA.ini";
+  iniFile_ = common::portSettingsPath();
   productBox->clear();
   showPort(iniFile_);
   const auto products = languageChoice_.isInternational

@@ -124,13 +124,14 @@ TEST_F(PortSetupTest, WhereTheFileNamesNoPortItsSerialSettingsDoNotCountEither) 
                 keysOfOtherPrograms);
 }
 
-// The window opens with the defaults, which the new file gets. Enter confirms them.
+// The window opens with the defaults, which the new file gets. Enter confirms them. The file has the same name as in an
+// installation, letter by letter, so that there is never a second one.
 TEST_F(PortSetupTest, WithoutAFileConfirmingMakesOne) {
-  const QString newFile = "TolvITA.ini";  // spelled like this by the program, and found in any letter case
   MainWindow window;
   window.show();
   QTest::keyClick(window.speedBox, Qt::Key_Return);
-  EXPECT_EQ(folder.read(newFile),
+  EXPECT_EQ(QDir(folder.suite()).entryList(QDir::Files), QStringList{"TolvIta.ini"});
+  EXPECT_EQ(folder.read("TolvIta.ini"),
             "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=0019\r\n");
 }
 
@@ -209,8 +210,8 @@ TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
       press(window.portButtons[member == &MainWindow::productBox ? com(1) : usb]);
       press(window.confirmButton);
       EXPECT_FALSE(window.isVisible());
-      EXPECT_TRUE(folder.read("TolvITA.ini").endsWith("BAUD=9600\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=0019\r\n"));
-      QFile::remove(folder.suite() + "/TolvITA.ini");
+      EXPECT_TRUE(folder.read("TolvIta.ini").endsWith("BAUD=9600\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=0019\r\n"));
+      QFile::remove(folder.suite() + "/TolvIta.ini");
     }
   }
 }
