@@ -72,7 +72,8 @@ function(suite_program name)
 endfunction()
 
 # suite_data(source-folder [FOLDER folder]): copies a folder of the installation's data into the suite, keeping what a
-# user has changed there: a file is written again only when its source is newer.
+# user has changed there: a file is written again only when its source is newer. An installation leaves the settings in
+# TolvIta.ini and TolvLang.ini alone even then.
 function(suite_data source)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER" "")
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${source} ${source}/*)
@@ -93,7 +94,9 @@ function(suite_data source)
     foreach(file IN LISTS files)
       cmake_path(GET file PARENT_PATH folder)
       set(target \"\${CMAKE_INSTALL_PREFIX}/${ARG_FOLDER}\")
-      if(\"${source}/\${file}\" IS_NEWER_THAN \"\$ENV{DESTDIR}\${target}/\${file}\")
+      set(installed \"\$ENV{DESTDIR}\${target}/\${file}\")
+      if(\"${source}/\${file}\" IS_NEWER_THAN \"\${installed}\"
+         AND NOT (EXISTS \"\${installed}\" AND file MATCHES \"^Tolv(Ita|Lang)[.]ini\$\"))
         file(INSTALL \"${source}/\${file}\" DESTINATION \"\${target}/\${folder}\")
       endif()
     endforeach()")

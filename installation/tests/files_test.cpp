@@ -149,6 +149,26 @@ TEST(InstalledFiles, GiveTheLogoLoaderItsLibrary) {
   EXPECT_NE(QLibrary::resolve(folderOf(logoLoader) + "/logos", "bmp_2bim"), nullptr);
 }
 
+// An installation replaces a file that is older than its own, but not the settings of the user, which are from 2001
+// here.
+TEST(InstalledFiles, LeaveTheUsersSettingsAloneWhenANewerVersionComes) {
+  std::map<QString, QByteArray> shipped;
+  const QByteArray usersSettings = "[PORT SETTING]\r\nPORT=COM4\r\n[CHOOSE]\r\nEXT =GER\r\n";
+  for (const char* name : {"TolvIta.ini", "TolvLang.ini"}) {
+    const QString path = sharedInstallation().path(name);
+    shipped[path] = platform::readFile(path);
+    platform::writeFile(path, usersSettings);
+    QFile file(path);
+    ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(file.setFileTime(QDate(2001, 1, 1).startOfDay(), QFileDevice::FileModificationTime));
+  }
+  sharedInstallation().install();
+  for (const auto& [path, content] : shipped) {
+    EXPECT_EQ(platform::readFile(path), usersSettings) << path.toStdString();
+    platform::writeFile(path, content);
+  }
+}
+
 TEST(InstalledFiles, AreNoLinksToOtherPlaces) {
   const QDir::Filters all = QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot;
   for (QDirIterator each(sharedInstallation().path({}), all, QDirIterator::Subdirectories); each.hasNext();)

@@ -22,11 +22,15 @@ void require(bool condition, const char* message, QProcess& process) {
 }  // namespace
 
 Installation::Installation() {
+  install();
+  platform::writeFile(folder_.filePath(screenFile), screenConfiguration);
+}
+
+void Installation::install() {
   QProcess cmake;
   cmake.start(CMAKE_PROGRAM, {"--install", BUILD_FOLDER, "--prefix", path({})});
   const bool hasExited = cmake.waitForFinished(timeout) && cmake.exitStatus() == QProcess::NormalExit;
   require(hasExited && cmake.exitCode() == 0, "The suite was not installed", cmake);
-  platform::writeFile(folder_.filePath(screenFile), screenConfiguration);
 }
 
 Installation::~Installation() {
