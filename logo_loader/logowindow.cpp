@@ -172,7 +172,6 @@ void LogoWindow::openBmpFile(const QString& path) {
   }
   bmpPath_ = path;
   bmpSize_ = picture.size();
-  bimPath_ = withExtension(path, "bim");
   showPicture(path, picture);
   convertButton->setEnabled(true);
   conversionGroup->setEnabled(true);
@@ -183,12 +182,11 @@ void LogoWindow::openBmpFile(const QString& path) {
 void LogoWindow::openBimFile(const QString& path) {
   showPicturePage();
   resetPictureOptions();
-  bimPath_ = path;
-  const std::optional<BimPicture> picture = readBimFile(path);
-  showPicture(path, picture ? imageOf(*picture) : QImage());
-  if (picture) {
+  raster_ = readBimFile(path);
+  showPicture(path, raster_ ? imageOf(*raster_) : QImage());
+  if (raster_) {
     preview->bmpSizeLabel->clear();
-    preview->rasterSizeLabel->setText(sizeText("BIM", picture->size));
+    preview->rasterSizeLabel->setText(sizeText("BIM", raster_->size));
   }
   conversionGroup->setEnabled(false);
   enableUpload();
@@ -242,6 +240,13 @@ int LogoWindow::newPictureWidth() const {
 }
 
 void LogoWindow::convertPicture() {
+  // The conversion reads the file again. If the file has another picture by now, the window must show that one.
+  const QImage picture = readBmpFile(bmpPath_);
+  if (!picture.isNull() && picture != preview->picture->image()) {
+    bmpSize_ = picture.size();
+    showPicture(bmpPath_, picture);
+    uploadGroup->setEnabled(false);  // until the new picture is converted
+  }
   if (!checkSize())
     return;
   const QSize size =
@@ -250,7 +255,8 @@ void LogoWindow::convertPicture() {
   convertButton->setEnabled(false);
   showConversionProgress(true);
   mainWindow_.repaintNow();
-  const int result = convertBitmap(bmpPath_, bimPath_, size, invertColoursBox->isChecked());
+  const QString bimPath = withExtension(bmpPath_, "bim");
+  const int result = convertBitmap(bmpPath_, bimPath, size, invertColoursBox->isChecked());
   if (result != 0)
     warn(texts_, errorText(result));
 
@@ -267,6 +273,7 @@ void LogoWindow::convertPicture() {
     if (box->hasFocus())
       box->selectAll();  // another size can be typed at once
   }
+  raster_ = readBimFile(bimPath);
   preview->rasterSizeLabel->setText(sizeText("BIM", size));
   enableUpload();
 }
@@ -352,8 +359,7 @@ void LogoWindow::setCountHighlighted(bool highlighted) {
 }
 
 void LogoWindow::uploadPicture() {
-  const std::optional<BimPicture> picture = readBimFile(bimPath_);
-  if (!picture) {
+  if (!raster_) {
     warn(texts_, texts_[uploadError], Icon::None);
     return;
   }
@@ -361,14 +367,14 @@ void LogoWindow::uploadPicture() {
   if (!link_.isReadyForUpload())
     return;  // the user has been told
   // The size of a .BIM file has not been checked by a conversion, or only for another paper.
-  if (const std::optional<int> maxWidth = link_.maxLogoWidth(); maxWidth && picture->size.width() > *maxWidth)
+  if (const std::optional<int> maxWidth = link_.maxLogoWidth(); maxWidth && raster_->size.width() > *maxWidth)
     return warn(texts_, tooWideText(*maxWidth));
-  const bool isStored = !deletePicturesBox->isChecked() && link_.checkAlreadyUploaded(picture->data);
-  if (!isStored && !beginUpload(picture->size)) {
+  const bool isStored = !deletePicturesBox->isChecked() && link_.checkAlreadyUploaded(raster_->data);
+  if (!isStored && !beginUpload(raster_->size)) {
     setCountHighlighted(false);
     return;
   }
-  const int result = isStored ? 0 : sendPicture(*picture);
+  const int result = isStored ? 0 : sendPicture(*raster_);
   platform::discardPendingInput();
   if (result == 0)
     boxes::information(texts_[uploadDone]);

@@ -678,6 +678,33 @@ TEST_F(LogoWindowTest, TheTicksForAPictureStayForItsNextConversionAndGoWithAnoth
   }
 }
 
+// While the window shows a logo, another pen drive is put in, which has files of the same names.
+TEST_F(LogoWindowTest, LoadsTheLogoThatItShowsAlthoughItsFileHasChanged) {
+  const QByteArray otherRaster = rasterFile("\xF0", 8, 1);
+  folder.write("Logo.bim", rasterFile("\x55", 8, 1));
+  openFile("Logo.bim");
+  folder.write("Logo.bim", otherRaster);
+  uploadSucceeds();
+  EXPECT_EQ(registersPictures().back().raster, "\x55");
+
+  openBitmap(Bitmap::filled(24, 1, u'#'));
+  convert();
+  folder.write("Logo.bim", otherRaster);
+  uploadSucceeds();
+  EXPECT_EQ(registersPictures().back().raster, "\xFF\xFF\xFF");
+
+  folder.write("Logo.BMP", Bitmap::filled(32, 1, u'#').bytes());
+  click(logoWindow().convertButton);
+  EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(32, 1));
+  uploadSucceeds();
+  EXPECT_EQ(registersPictures().back().raster, "\xFF\xFF\xFF\xFF");
+
+  folder.write("Logo.BMP", Bitmap::filled(296, 1, u'#').bytes());
+  expectBox("Inserire un valore non superiore a 288!");
+  click(logoWindow().convertButton);
+  EXPECT_FALSE(logoWindow().uploadGroup->isEnabled()) << "the older raster is not that of the shown picture";
+}
+
 TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {
   openBitmap();
   convert();
@@ -747,6 +774,8 @@ TEST_F(LogoWindowTest, ARasterThatCannotBeReadDoesNotCostTheRegistersList) {
   for (const auto& [damage, file] : damagedFiles) {
     SCOPED_TRACE(damage);
     folder.write("chosen.bim", file);
+    openFile("chosen.bim");
+    tickResetList();
     uploadFailsWith(uploadError);
   }
   EXPECT_EQ(registersPictures().size(), 3u);
