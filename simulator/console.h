@@ -29,6 +29,15 @@ struct ConsoleCommand {
   void (*run)(Device&, const QString& rest);
 };
 
+// Returns the list of the commands that the user can type.
+template <class Device>
+QString commandList(std::span<const ConsoleCommand<Device>> commands) {
+  QString list;
+  for (const ConsoleCommand<Device>& command : commands)
+    list += QStringLiteral("  %1 %2\n").arg(command.name, command.help);
+  return list + "  quit end";
+}
+
 // Runs the program and carries out the command on each line that is typed. An unknown command is answered with the list
 // of commands. Returns the program's exit code.
 template <class Device>
@@ -38,9 +47,7 @@ int runConsole(Device& device, std::span<const ConsoleCommand<Device>> commands)
     const auto it = std::ranges::find_if(commands, [&](const auto& command) { return name == command.name; });
     if (it != commands.end())
       return it->run(device, line.section(u' ', 1));
-    for (const ConsoleCommand<Device>& command : commands)
-      print(QStringLiteral("  %1 %2").arg(command.name, command.help));
-    print(QStringLiteral("  quit end"));
+    print(commandList(commands));
   });
 }
 

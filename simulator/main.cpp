@@ -103,7 +103,9 @@ int main(int argc, char** argv) {
   if (simulator::handleRestoreOption(application.arguments()))
     return 0;
   QCommandLineParser parser;
-  parser.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
+  parser.setApplicationDescription(
+      "A cash register that answers over the network or a pseudo-terminal. Orders that you can type while it runs:\n" +
+      simulator::commandList<Register>(consoleCommands));
   parser.addPositionalArgument("model", "VELMORA 240 when none is given.", "[model]");
   parser.addPositionalArgument("release", "The firmware of a BREVIX or an ARVO, such as 1.40I_03.", "[release]");
   const QCommandLineOption portOption("port", "Network port; without it 9105, or any free one when that is taken.",
