@@ -114,8 +114,11 @@ class Transfer {
   }
 
   void writeAndVerify(int address, const QByteArray& block) {
-    runFlashCommandWithRetry(enableOperation);
-    runFlashCommandWithRetry(writeOperation + platform::upperHex(address, 4).toLatin1() + block.toHex().toUpper());
+    // Each write has to be enabled right before, and so does its repetition.
+    retryFirstTimeout([&] {
+      line_.runFlashCommand(enableOperation);
+      line_.runFlashCommand(writeOperation + platform::upperHex(address, 4).toLatin1() + block.toHex().toUpper());
+    });
     if (readBlock(address) != block)
       throw Failure(readBackDiffers);
   }

@@ -194,6 +194,16 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
   }
 }
 
+// The keyboard writes a block only if the command before has enabled writing.
+TEST_F(LineTest, ABlockIsWrittenAgainAfterADisturbedAnswer) {
+  Keyboard keyboard;
+  plugIn(keyboard.devicePath());
+  for (const QByteArray& command : {enableWriting, writeBlock}) {
+    keyboard.inject({Fault::Garble, command});
+    EXPECT_FALSE(writeConfiguration(line, {}, *this, anyTitle)) << command.toStdString();
+  }
+}
+
 // The first three blocks have the addresses 0, 80 and 100. The user aborts while the third one is written.
 TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   Keyboard keyboard;
