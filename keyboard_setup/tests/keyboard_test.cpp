@@ -59,6 +59,7 @@ TEST_F(KeyboardTest, AScanFillsTheActiveSetupIfThatIsEmpty) {
   press(scanKeyboard);
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration 2");
   EXPECT_EQ(devices(), allDevices);
+  EXPECT_TRUE(layout().chainRow().focusedPicture()) << "no module is selected";
 }
 
 // The extension has eight keys in a row. In its key map, 4 is a key that takes two by two places, 0 a place that a

@@ -169,6 +169,21 @@ TEST_F(LayoutTest, TheToolbarOffersWhatTheActiveWindowCanDo) {
   EXPECT_EQ(enabledTools(), toolsForFirstSetup);
 }
 
+// While a file box or another program has the focus, the main window has none. When the main window gets the focus
+// back, it must give it to the setup that had it, even if that has no module yet.
+TEST_F(LayoutTest, AnEmptySetupStaysActiveWhenTheUserComesBackFromAnotherWindow) {
+  start();
+  makeSetup({addMainKeyboard});
+  makeSetup({});
+  QWidget otherWindow;
+  otherWindow.show();
+  otherWindow.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&otherWindow));
+  mainWindow->activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&*mainWindow));
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration2");
+}
+
 // The user makes two setups, goes back to the first one and closes its window. After that, the commands of the menus
 // apply to the second setup.
 TEST_F(LayoutTest, AWindowThatClosesLeavesTheCommandsToTheOther) {

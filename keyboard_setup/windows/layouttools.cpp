@@ -83,6 +83,8 @@ void LayoutWindow::scanKeyboard() {
   QStringList notices{describeDifferences(readout.deviceCodes, {Mismatch::NotAttached}, missingModulesHeading)};
   configuration_ = scannedConfiguration;
   refreshAfterChainChange();
+  if (!chainRow_->focusedPicture())
+    chainRow_->select(Kind::MainKeyboard);
   if (firstDifference(configuration_.setupImage(), readout.image) != 0)
     notices << messages_[flashDiffers];
   if (notices.removeAll(QString()); !notices.isEmpty())

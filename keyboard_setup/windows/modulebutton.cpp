@@ -16,7 +16,6 @@ constexpr qreal dimmedOpacity = 0.6;
 ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent)
     : QAbstractButton(parent), pictureInfo(picture) {
   setText(pictureInfo.caption);
-  setFocusPolicy(Qt::StrongFocus);
   setContextMenuPolicy(Qt::PreventContextMenu);
   setAttribute(Qt::WA_Hover);
 }
@@ -28,6 +27,12 @@ void ModuleButton::showDevice(const Device& device, bool isBeingPlaced) {
   }
   isBeingPlaced_ = isBeingPlaced;
   update();
+}
+
+// Qt would give the focus of an empty setup to a hidden button, and from there to another setup.
+void ModuleButton::setVisible(bool visible) {
+  setFocusPolicy(visible ? Qt::StrongFocus : Qt::NoFocus);
+  QAbstractButton::setVisible(visible);
 }
 
 void ModuleButton::paintEvent(QPaintEvent*) {

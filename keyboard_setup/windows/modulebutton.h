@@ -17,6 +17,7 @@ class ModuleButton : public QAbstractButton {
 
   const PictureInfo& pictureInfo;
   void showDevice(const Device& device, bool isBeingPlaced);
+  void setVisible(bool visible) override;
 
  Q_SIGNALS:
   void rightClicked(QPoint globalPosition);
