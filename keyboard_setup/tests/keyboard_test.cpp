@@ -142,6 +142,32 @@ TEST_F(KeyboardTest, ASetupIsWrittenWithoutTheOtherModulesIfTheUserAgrees) {
   EXPECT_TRUE(keyboard.flash() == expected) << "the flash must be that of the setup's modules";
 }
 
+// A scanned setup without a file is kept by the keyboard alone, until another setup is written there. The second setup
+// is empty, and the third one lacks two modules.
+TEST_F(KeyboardTest, AScannedSetupCountsAsUnsavedWhileTheKeyboardHoldsAnother) {
+  start();
+  press(scanKeyboard);
+  LayoutWindow& scanned = layout();
+  press(newSetup);
+  const LayoutWindow& empty = layout();
+  makeSetup({addMainKeyboard, addCardReader});
+  expectBox(text(modulesDiffer), Reply::No);
+  press(writeKeyboard);
+  EXPECT_FALSE(scanned.hasChanges()) << "nothing was written";
+
+  expectBox(text(modulesDiffer), Reply::Yes);
+  expectBox(text(flashWritten));
+  press(writeKeyboard);
+  EXPECT_TRUE(scanned.hasChanges());
+  EXPECT_FALSE(empty.hasChanges()) << "there is nothing to lose";
+
+  scanned.setFocus();
+  ASSERT_EQ(&layout(), &scanned);
+  expectBox(text(flashWritten));
+  press(writeKeyboard);
+  EXPECT_FALSE(scanned.hasChanges()) << "the keyboard holds it again";
+}
+
 // An extension and a chip-card unit have been attached since the keyboard's flash was written, and the open setup lacks
 // them too. The rescan adds them to the setup, which then differs from the flash and from its file.
 TEST_F(KeyboardTest, ARescanTakesTheAttachedModulesIntoTheOpenSetup) {

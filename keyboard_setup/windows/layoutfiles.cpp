@@ -104,7 +104,7 @@ bool LayoutWindow::writeFile() {
   const QString text = configurationText(chain());
   if (!writeWithBackup(path_, text))
     return false;
-  hasChanges_ = false;
+  hasChanges_ = isReplacedInKeyboard_ = false;
   setWindowTitle(path_);
   if (!reproducesImage(text + "\r\n", configuration_.setupImage())) {
     const Message notice = chain().has(Kind::KeyLock) ? switchOffNotInFile : noKeyLockInFile;
@@ -140,7 +140,7 @@ void LayoutWindow::saveDumpAs(DumpSource source) {
 }
 
 bool LayoutWindow::saveOrDiscardChanges() {
-  if (!hasChanges_)
+  if (!hasChanges())
     return true;
   const auto ask = [this](Message question, boxes::Buttons buttons) {
     return boxes::show(messages_[question], boxes::Icon::Question, buttons, windowTitle());

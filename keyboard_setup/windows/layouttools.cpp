@@ -82,6 +82,7 @@ void LayoutWindow::scanKeyboard() {
   }
   QStringList notices{describeDifferences(readout.deviceCodes, {Mismatch::NotAttached}, missingModulesHeading)};
   configuration_ = scannedConfiguration;
+  isReplacedInKeyboard_ = false;
   refreshAfterChainChange();
   if (!chainRow_->focusedPicture())
     chainRow_->select(Kind::MainKeyboard);
@@ -127,6 +128,15 @@ void LayoutWindow::writeToKeyboard() {
                          messages_[writeOperation], confirmDevices);
   if (!isConfirmed)
     return;
+  // A scanned setup without a file is lost with its window if the keyboard now holds another one. After an error the
+  // keyboard may hold no whole setup.
+  if (!error || error->address) {
+    for (LayoutWindow* layout : parentWidget()->findChildren<LayoutWindow*>()) {
+      const bool isKept =
+          !error && firstDifference(layout->configuration_.setupImage(), configuration_.setupImage()) == 0;
+      layout->isReplacedInKeyboard_ = !isKept && layout->path_.isEmpty() && !layout->chain().isEmpty();
+    }
+  }
   if (!error)
     messages_.show(writeTitle, flashWritten, Icon::Information);
   else if (error->address)

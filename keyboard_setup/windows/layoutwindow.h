@@ -21,7 +21,7 @@ class LayoutWindow : public QMdiSubWindow {
   LayoutWindow(Services& services, int number, int lineNumber);
 
   ChosenLine line;
-  bool hasChanges() const { return hasChanges_; }
+  bool hasChanges() const { return hasChanges_ || isReplacedInKeyboard_; }  // false: closing the window loses nothing
   const Chain& chain() const { return configuration_.chain(); }
   ChainRow& chainRow() const { return *chainRow_; }
 
@@ -73,6 +73,8 @@ class LayoutWindow : public QMdiSubWindow {
   QString path_;
   int openFilterNumber_ = 1, saveFilterNumber_ = 1;
   bool hasChanges_ = false;
+  // Whether the keyboard was given another setup since this one was scanned. Only set if this one has no file.
+  bool isReplacedInKeyboard_ = false;
   Services& services_;
   const Messages& messages_;
   Configuration configuration_;
