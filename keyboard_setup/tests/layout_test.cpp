@@ -536,6 +536,31 @@ TEST_F(LayoutTest, ABadLineIsQuotedWithItsFirstHundredCharacters) {
   press(openSetup);
 }
 
+// The first setup was saved in a file, and the second one is opened from it. The user changes and saves both.
+TEST_F(LayoutTest, TwoSetupsFromOneFileDoNotReplaceEachOther) {
+  start();
+  makeSetup({addMainKeyboard});
+  answerFileBox(path("shop.dat"));
+  press(saveSetup);
+  LayoutWindow& first = layout();
+  answerFileBox(path("SHOP.dat"));
+  press(openSetup);
+  press(saveSetup);
+  EXPECT_FALSE(first.hasChanges()) << "both setups are still the same";
+
+  press(addCardReader);
+  press(saveSetup);
+  const QByteArray saved = folder.read("shop.dat");
+  EXPECT_TRUE(first.hasChanges()) << "no file has the first setup any more";
+  activateSetup("PosConfiguration1");
+  ASSERT_EQ(&layout(), &first);
+  press(addExtension);
+  answerFileBox(path("first.dat"));
+  press(saveSetup);
+  EXPECT_EQ(folder.read("shop.dat"), saved);
+  EXPECT_FALSE(first.hasChanges());
+}
+
 // The pen drive to which the user wants to save a copy is gone.
 TEST_F(LayoutTest, AFailedCopyLeavesTheSetupItsFile) {
   start();

@@ -4,6 +4,7 @@
 #include "keyboard_setup/windows/layoutwindow.h"
 #include "keyboard_setup/windows/textfiles.h"
 #include "platform/boxes.h"
+#include "platform/files.h"
 
 namespace keyboard_setup {
 namespace {
@@ -106,6 +107,16 @@ bool LayoutWindow::writeFile() {
     return false;
   hasChanges_ = isReplacedInKeyboard_ = false;
   setWindowTitle(path_);
+  // From now on the file belongs to this setup alone. Another setup that had the file would replace this one when it is
+  // saved, so it must ask for a file of its own.
+  for (LayoutWindow* layout : parentWidget()->findChildren<LayoutWindow*>()) {
+    if (QFileInfo(platform::pathOnDisk(layout->path_)) == QFileInfo(platform::pathOnDisk(path_)) &&
+        configurationText(layout->chain()) != text) {
+      layout->path_.clear();
+      layout->hasChanges_ = true;
+      layout->setWindowTitle("PosConfiguration" + QString::number(layout->number_));
+    }
+  }
   if (!reproducesImage(text + "\r\n", configuration_.setupImage())) {
     const Message notice = chain().has(Kind::KeyLock) ? switchOffNotInFile : noKeyLockInFile;
     if (std::exchange(lastNotice_, notice) != notice)
