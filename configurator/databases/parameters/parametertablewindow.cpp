@@ -120,11 +120,15 @@ bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts fail
   });
 }
 
+// Reads the rows. If they cannot be read, the window closes: the rows that are missing would look free, and what the
+// user types into them would replace the stored rows.
 void ParameterTableWindow::prepareToShow() {
-  runCommand("Form_Load", {words::errorPrefix, words::errorPrefix}, [this] {
+  const bool isLoaded = runCommand("Form_Load", {words::errorPrefix, words::errorPrefix}, [this] {
     store_->load(rows_);
     return 0;
   });
+  if (!isLoaded)
+    return closeWithoutAsking();
   savedRows_ = rows_;
   page->showRows();
   page->setFocus();

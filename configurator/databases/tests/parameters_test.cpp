@@ -1048,6 +1048,18 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
   }
 }
 
+// The line drops while the window reads its rows. It must not open: the rows that it has not read would look free.
+TEST(ParameterTables, StayClosedIfTheirRowsCannotBeRead) {
+  for (const ParameterTable* table : {&functionLevels, &restaurantTables, &modifierTexts}) {
+    TableDesk desk;
+    const char* const member = table->preset.kind == ParameterKind::Number ? "ReadNumber" : "ReadText";
+    desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = call(member, table->idOf(20))});
+    expectBox(desk.text(words::errorPrefix) + QString::number(devices::Answer::LinkLost));
+    desk.open<RowsPage>(*table);
+    EXPECT_FALSE(desk.window->isVisible()) << table->file.abbreviation;
+  }
+}
+
 // A table has a name and a price level. A modifier has a text, a merchandise group and a flag. clickAndType() presses
 // Escape at a question for which it has no answer.
 TEST(ParameterTables, AskOnlyForTheChosenCellOfARowThatHasItsName) {
