@@ -53,6 +53,8 @@ void setUpFlagEntry(const Session& session, SettingEntry& entry) {
     entry.toolTip = session.texts[vatIsAdded];
 }
 
+// If the list lacks the value that was read, the left list shows a default in its place. The right list then stays
+// empty, so that the user can choose any item, the default included.
 void setUpChoiceEntry(const Session& session, SettingEntry& entry) {
   entry.toolTip = rangeHint(session, entry);
   if (!entry.parameter.hasValue)
@@ -63,7 +65,7 @@ void setUpChoiceEntry(const Session& session, SettingEntry& entry) {
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(choice + " = "); });
   const QString defaultChoice = entry.setting->hasRule(DateFormat) ? "0" : "1";
   entry.oldText = isListed && entry.available ? choice : defaultChoice;
-  if ((isListed && entry.available) || session.isOnRegister())
+  if (isListed && entry.available)
     entry.setSuggestedText(entry.oldText);
 }
 

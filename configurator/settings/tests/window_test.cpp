@@ -203,6 +203,18 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Flag, missingFlag).code, Parameter::Missing);
 }
 
+// The window shows 24H in the place of a time format that its list lacks.
+TEST_P(BothPlaces, AFormatCanBeChosenThatIsShownInThePlaceOfAnother) {
+  SettingsWindowDesk desk("VELMORA 4200");
+  desk.ecr.setParameter("number", timeFormat, "2");
+  desk.workOn(GetParam());
+  const SettingsPages& pages = desk.openWindow();
+  EXPECT_EQ(pages.findOldValueComboBox(timeFormat)->currentText(), "1 = 24H");
+  QTest::keyClicks(pages.findNewValueComboBox(timeFormat), "1");
+  desk.save();
+  EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Number, timeFormat).value, "1");
+}
+
 QString receiptNumberOf(SettingsWindowDesk& desk) {
   return RegisterParameters(desk.session).readValue(Kind::Totalizer, documents::receiptNumberId).value;
 }
