@@ -31,7 +31,7 @@ bool canStoreUnchanged(const Session& session, const QString& text, int maxLengt
 // drive are first converted to working files, in which they can be edited, unless this has been done before.
 std::unique_ptr<ParameterStore> openParameterStore(Session& session);
 
-// Thrown if the link is lost, or if the register does not answer or stays busy.
+// Thrown if the link is lost, if the register does not answer or stays busy, or if another register answers.
 class ParameterLinkError : public NoAnswerError {
  public:
   explicit ParameterLinkError(ResultCode result) : code(result) {}

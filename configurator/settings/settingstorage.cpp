@@ -1,5 +1,6 @@
 #include "configurator/settings/settingstorage.h"
 
+#include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
@@ -13,6 +14,8 @@ using platform::RunTimeError;
 using platform::withLeadingBlank;
 
 constexpr auto flagIsReadOnly = Text{1043};
+
+constexpr auto registerReadingRoutine = "LEGGIDATICOLLEGAMENTO";
 
 // The data files that hold the settings of the window "Other settings". If reading fails, the error report has the
 // number `checkpoint`, which tells how far the program had got.
@@ -63,7 +66,7 @@ SettingsResult readFromRegister(Session& session, SettingEntries& entries, const
     return {};
   } catch (const RunTimeError& error) {
     entries = emptyEntries(session);
-    return reportFailure(session, "LEGGIDATICOLLEGAMENTO", error);
+    return reportFailure(session, registerReadingRoutine, error);
   }
 }
 
@@ -134,6 +137,24 @@ SettingsResult readSettings(Session& session, SettingEntries& entries, const Sho
     return {};
   } catch (const RunTimeError& error) {
     return reportFailure(session, "LEGGIINFOPERALTREIMPOSTAZIONI", error, checkpoint);
+  }
+}
+
+SettingsResult updateDocumentNumbers(Session& session, SettingEntries& entries) {
+  try {
+    RegisterParameters store(session);
+    for (SettingEntry& entry : entries) {
+      if (!entry.setting->isDocumentNumber() || !entry.hasNewValue())
+        continue;
+      if (const int code = session.link().checkSameRegister(); code != 0)
+        throw ParameterLinkError(code);
+      Parameter parameter = entry.parameter;
+      store.readValueInto(entry.setting->kind, entry.setting->id, parameter);
+      fillEntry(session, entry, parameter, entry.available);
+    }
+    return {};
+  } catch (const RunTimeError& error) {
+    return reportFailure(session, registerReadingRoutine, error);
   }
 }
 

@@ -188,12 +188,25 @@ bool SettingsWindow::checkNewValues() {
 }
 
 // Asks the user before a lower receipt or invoice number is sent to the register, because the register would then use
-// numbers twice. In a configuration, a lower number needs no question: an upload never lowers the register's numbers.
-bool SettingsWindow::confirmLoweredNumbers() const {
+// numbers twice. If the register's numbers cannot be read, tells the user and returns false. In a configuration, a
+// lower number needs no question: an upload never lowers the register's numbers.
+bool SettingsWindow::confirmLoweredNumbers() {
+  if (!session_.isOnRegister())
+    return true;
+  SettingsResult result;
+  {
+    const platform::BusyScope busy(*this);
+    result = updateDocumentNumbers(session_, entries_);
+  }
+  if (!result.complete) {
+    showResult(result);
+    return false;
+  }
   const Texts& texts = session_.texts;
-  const QStringList loweredNumbers = session_.isOnRegister() ? loweredDocumentNumbers(texts, entries_) : QStringList();
+  const QStringList loweredNumbers = loweredDocumentNumbers(texts, entries_);
   if (loweredNumbers.isEmpty())
     return true;
+  pages->showEntries();
   const QString question = texts[numbersReused] + "\n\n" + loweredNumbers.join(u'\n') + "\n\n" + texts[sendAnyway];
   return boxes::askToConfirm(question, boxes::Icon::Warning);
 }

@@ -43,7 +43,7 @@ class SettingsWindow : public platform::Window {
   void loadSettings();
   void showEntries();     // opens the page of the first fault, if there is one
   bool checkNewValues();  // false: the user has been told that values are wrong
-  bool confirmLoweredNumbers() const;
+  bool confirmLoweredNumbers();
   void saveSettings();
   void showResult(const SettingsResult& result);  // adds an entry to the history if files were saved
 

@@ -244,6 +244,36 @@ TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   EXPECT_EQ(receiptNumberOf(desk), "4");
 }
 
+// The window has read 15 as the number of the last receipt. The shop goes on selling, and the line drops.
+TEST(OtherSettings, AskBeforeTheyLowerTheReceiptNumberThatTheShopHasReachedByThen) {
+  SettingsWindowDesk desk;
+  desk.ecr.setParameter("register", documents::receiptNumberId, "15");
+  const SettingsPages& pages = desk.openWindow();
+  QLineEdit* const newNumber = pages.findNewValueLineEdit(Kind::Totalizer, documents::receiptNumberId);
+  type(newNumber, "20");
+  desk.ecr.setParameter("register", documents::receiptNumberId, "40");
+  desk.ecr.dropLines();
+  expectBox(desk.text(numbersComeAgain), Reply::No);
+  desk.window->saveAction->trigger();
+  EXPECT_TRUE(platform::testing::shownBoxes().constLast().contains(": 40 > 20"));
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Totalizer, documents::receiptNumberId)->text(), "40");
+  type(newNumber, "");
+  desk.save();
+  EXPECT_EQ(receiptNumberOf(desk), "40") << "a number that is taken back is not sent";
+}
+
+// Without the register's number, nobody can tell whether the typed one is lower. The program asks again when it cannot
+// read an answer, so both answers are garbled.
+TEST(OtherSettings, SendNoReceiptNumberWhileTheRegisterCannotTellItsOwn) {
+  SettingsWindowDesk desk;
+  type(desk.openWindow().findNewValueLineEdit(Kind::Totalizer, documents::receiptNumberId), "20");
+  desk.ecr.inject(
+      {.kind = Fault::Kind::Garble, .command = call("ReadRegister", documents::receiptNumberId), .times = 2});
+  expectBox(desk.text(words::changesNotSent));
+  desk.window->saveAction->trigger();
+  EXPECT_EQ(desk.sentParameters(), QStringList());
+}
+
 // The register refuses to tell the number of its last invoice, so a typed number may be lower.
 TEST(OtherSettings, AskBeforeTheyReplaceAnUnknownInvoiceNumber) {
   SettingsWindowDesk desk;
