@@ -1,3 +1,5 @@
+#include <filesystem>
+
 #include "configurator/archive/archivepanel.h"
 #include "configurator/core/messages.h"
 #include "configurator/import/foldercopy.h"
@@ -632,6 +634,23 @@ TEST(Exchange, GoesHomeWhenADriveIsGone) {
   EXPECT_EQ(window->picker->driveBox->currentIndex(), home);
   EXPECT_EQ(QDir(window->targetLabel->text()), QDir::home());
   EXPECT_EQ(window->sourceLabel->text(), "ROSSI") << "the configuration to export is no longer chosen";
+}
+
+// The pen drive leads to a folder of the system that hardly anybody may read.
+TEST(Exchange, TellsThatADriveCannotBeRead) {
+  constexpr auto unreadableFolder = "/proc/1/map_files";
+  std::error_code error;
+  std::filesystem::directory_iterator(unreadableFolder, error);
+  if (!platform::folderExists(unreadableFolder) || !error)
+    GTEST_SKIP() << "no folder here that exists but cannot be read";
+  Office office;
+  const auto window = office.openExchange(Task::ImportConfiguration, office.suite.program());
+  const int formerIndex = window->picker->driveBox->currentIndex();
+  platform::removeEmptyFolder(office.pen);
+  ASSERT_TRUE(QFile::link(unreadableFolder, office.pen));
+  expectBox(" Err = 75  : ");  // no access to the path
+  choosePenDrive(office, *window->picker);
+  EXPECT_EQ(window->picker->driveBox->currentIndex(), formerIndex);
 }
 
 // For a list of articles, the window shows the pen drive as the target, and not the folder that is open there.
