@@ -319,9 +319,8 @@ void removeUnfilledFolder(Session& session) {
   const QString folder = std::exchange(session.createdFolder, {});
   const ErrorContext context{.routine = "AGGIORNAELENCO", .module = "Routine_G", .box = ErrorContext::Box::None};
   attempt(session, context, [&] {
-    if (!folder.isEmpty() && platform::folderExists(folder) &&
-        compareModelCodeFile(session, folder) == ModelMatch::Unknown)
-      removeConfiguration(folder);
+    if (!folder.isEmpty() && platform::folderExists(folder))
+      removeIfUnfilled(folder);
   });
 }
 

@@ -34,6 +34,6 @@ void runPendingAction(ActionContext& context, const QString& configurationName);
 void createConfiguration(ActionContext& context);
 void downloadConfiguration(ActionContext& context);
 
-void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it
+void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no files came into it
 
 }  // namespace configurator

@@ -1,5 +1,7 @@
 #include "configurator/core/datafiles.h"
 
+#include "platform/files.h"
+
 namespace configurator {
 
 std::span<const std::reference_wrapper<const DataFile>> dataFiles() {
@@ -10,6 +12,16 @@ std::span<const std::reference_wrapper<const DataFile>> dataFiles() {
       tables,         modifiers,   customerAccounts,  tickets,        promotions, flags,
       textParameters, dates,       numericParameters, totalizers,     keyboard};
   return files;
+}
+
+bool removeIfUnfilled(const QString& folder) {
+  QStringList names = platform::fileNamesIn(folder) + platform::folderNamesIn(folder);
+  names.removeOne(datafiles::validityFileName);
+  if (!names.isEmpty())
+    return false;
+  platform::deleteFiles(folder, datafiles::validityFileName);
+  platform::removeEmptyFolder(folder);
+  return true;
 }
 
 }  // namespace configurator

@@ -86,4 +86,8 @@ inline QString validityPathIn(const QString& folder) {
 
 std::span<const std::reference_wrapper<const DataFile>> dataFiles();  // in the order in which they are checked
 
+// Removes the folder of a new configuration, but only if it has nothing except ConfInfo.DAT: the user may have put
+// files of his own into it. Returns whether the folder was removed.
+bool removeIfUnfilled(const QString& folder);
+
 }  // namespace configurator

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QScopedValueRollback>
 
+#include "configurator/core/datafiles.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
@@ -28,17 +29,14 @@ constexpr auto statusOffLine = Text{1047};
 constexpr auto statusUnknown = Text{1048};
 
 // Removes the folder that the running download created, but only if it lies directly in the archive. Returns false if
-// there was no such folder or it could not be removed.
+// there was no such folder, if it has files of the user's own, or if it could not be removed.
 bool removeCreatedFolder(Session& session) {
   const QFileInfo folder(platform::pathOnDisk(session.createdFolder));
   const QFileInfo archive(platform::pathOnDisk(platform::programFolder() + "/Clienti"));
   if (session.createdFolder.isEmpty() || folder.absolutePath() != archive.absoluteFilePath())
     return false;
   const ErrorContext context{.routine = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = ErrorContext::Box::None};
-  return attempt(session, context, [&] {
-    platform::deleteFiles(folder.filePath(), "*");
-    platform::removeEmptyFolder(folder.filePath());
-  });
+  return attempt(session, context, false, [&] { return removeIfUnfilled(folder.filePath()); });
 }
 
 // Removes the folder that an interrupted download created. Returns what to tell the user about the interrupted download

@@ -326,7 +326,6 @@ Groups TransferWindow::chosenGroups() const {
 }
 
 void TransferWindow::startTransfer() {
-  hasStarted_ = true;
   for (std::size_t index = 0; index < counterCount; ++index) {
     if (counterLabels[index] == nullptr)
       continue;
@@ -455,13 +454,6 @@ void TransferWindow::setRunning(bool running) {
 void TransferWindow::handleCloseRequest() {
   if (!exitAction->isEnabled())
     return;
-  // The folder of a new configuration is removed again if the user leaves without having pressed the start button.
-  if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
-    attempt(session_, {.routine = "C3_Click", .module = "DBLDDW", .box = ErrorContext::Box::None}, [this] {
-      removeConfiguration(session_.createdFolder);
-      session_.createdFolder.clear();
-    });
-  }
   session_.transferMode = Idle;
   closeWithoutAsking();
 }

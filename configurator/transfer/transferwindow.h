@@ -94,7 +94,6 @@ class TransferWindow : public platform::Window, private TransferProgress {
   Session& session_;
   const TransferMode mode_;
   const std::span<const Step> steps_;
-  bool hasStarted_ = false;
   std::optional<DataLosses> losses_;  // what the upload will destroy; the user has been told
   std::map<StepState, QPixmap> icons_;
   QLabel* currentCounterLabel_ = nullptr;  // of the file that is being moved

@@ -730,6 +730,22 @@ TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   office.expectUserCanGoOn();
 }
 
+// The user leaves the window for the transfer without having filled the new configuration. While it was open, he may
+// have put files into the new folder.
+TEST(ArchivePanel, removesANewConfigurationThatStayedEmptyButNoFilesOfTheUser) {
+  for (const bool hasUserFile : {false, true}) {
+    Office office;
+    office.open();
+    expectInput(nameQuestion, "Nuovo");
+    office.pressCommand(&AbstractArchivePanel::createConfiguration);
+    if (hasUserFile)
+      office.suite.write("Programma/Clienti/Nuovo/listino.csv", "x");
+    FakeTransferWindow::last->closeWithoutAsking();
+    EXPECT_EQ(folderExists(configurationFolder("Nuovo")), hasUserFile);
+    EXPECT_EQ(fileExists(configurationFolder("Nuovo") + "/listino.csv"), hasUserFile);
+  }
+}
+
 // New configurations are copied from the default configuration of the model. The VELMORA 4200ITB has none.
 TEST(ArchivePanel, createsNothingForAModelWithoutADefaultConfiguration) {
   Office office("VELMORA 4200ITB");

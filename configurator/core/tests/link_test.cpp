@@ -1441,16 +1441,17 @@ QString beginTransfer(Desk& desk, TransferMode mode) {
 }
 
 // A download into a new configuration notes the folder that it has made in session.createdFolder. If the link is lost,
-// that folder is deleted, but only if it lies directly in the archive, Clienti, as each configuration does. The archive
-// is in the program's folder, Zizerivizozir, which is desk.suite.program().
+// that folder is deleted, but only if it has nothing except ConfInfo.DAT, and lies directly in the archive, Clienti, as
+// each configuration does. The archive is in the program's folder, Zizerivizozir, which is desk.suite.program().
 TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
   const struct {
     const char* createdFolder;
     bool isDeleted;
     const char* what;
   } cases[] = {
-      {"/Clienti/NUOVO", true, "a new configuration with its first file"},
+      {"/Clienti/NUOVO", true, "a new configuration"},
       {"/Clienti/VUOTO", true, "a new configuration without files"},
+      {"/Clienti/FOTO", false, "a new configuration into which the user has put a file"},
       {"/Clienti/ROSSI/COPIA", false, "a folder within a configuration"},
       {"/Clienti", false, "the archive"},
   };
@@ -1458,7 +1459,7 @@ TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
     SCOPED_TRACE(what);
     Desk desk("VELMORA 240");
     const QString openConfigurationsFile = beginTransfer(desk, TransferMode::Download);
-    for (const char* const file : {"NUOVO/Descr.REP", "ROSSI/COPIA/Descr.REP"})
+    for (const char* const file : {"NUOVO/ConfInfo.DAT", "FOTO/ConfInfo.DAT", "FOTO/foto.jpg", "ROSSI/COPIA/Descr.REP"})
       desk.suite.write(QString("Zizerivizozir/Clienti/") + file, "data");
     platform::createNewFolder(desk.suite.program() + "/Clienti/VUOTO");
     desk.session.createdFolder = desk.suite.program() + createdFolder;

@@ -380,21 +380,18 @@ TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
   savePicture(*window, "transfer-new", "ITA");
 }
 
-// Whoever leaves the window without having pressed Start gives the new configuration up, and its folder is removed.
-// Here the files have been copied from the default configuration, which lacks that of the hour bands.
+// If the user leaves the window without having filled the new configuration, the main window removes its folder, which
+// session.createdFolder names. Here files have been copied from the default configuration, which lacks the hour bands.
 TEST_F(TransferWindowTest, KeepsANewConfigurationThatHasFilesThoughOneIsMissing) {
   const auto window = createFromDefaultWithout({&datafiles::hourBands});
   window->exitAction->trigger();
-  EXPECT_TRUE(platform::folderExists(desk.session.configurationFolder));
+  EXPECT_EQ(desk.session.createdFolder, "");
 }
 
-// The user closes the window without having pressed Start, so no file has been copied into the new configuration.
-TEST_F(TransferWindowTest, RemovesANewConfigurationThatStayedEmpty) {
-  const QString folder = desk.session.configurationFolder;
+TEST_F(TransferWindowTest, ClosesWithoutHavingStarted) {
   const auto window = open(TransferMode::NewConfiguration);
   window->close();
   EXPECT_FALSE(window->isVisible());
-  EXPECT_FALSE(platform::folderExists(folder));
   EXPECT_EQ(desk.session.transferMode, TransferMode::Idle);
 }
 
