@@ -108,8 +108,9 @@ void recycleOrDelete(ActionContext& context, const QString& configurationName) {
   endPendingAction(context);
 }
 
-// Returns what is wrong with a name that the user typed for a configuration; empty if nothing is.
-QString nameFault(const Session& session, const QString& name) {
+// Returns what is wrong with a name that the user typed for a configuration; empty if nothing is. If data of `newModel`
+// are to replace an existing configuration of this name, the model of that configuration must be able to use them.
+QString nameFault(const Session& session, const QString& name, const QString& newModel = {}) {
   constexpr int maxNameLength = 100;  // leaves room for the rest of a file's path
   if (!isValidConfigurationName(name))
     return session.texts[words::invalidName];
@@ -117,7 +118,8 @@ QString nameFault(const Session& session, const QString& name) {
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  return isForOtherModel(session, folder) ? otherModelMessage(session.texts) : QString();
+  const bool isForeign = isForOtherModel(session, folder) || wouldExcludeItsModel(folder, newModel);
+  return isForeign ? otherModelMessage(session.texts) : QString();
 }
 
 QString askForName(const QString& nameQuestion, const platform::boxes::Validator& validator,
@@ -246,8 +248,12 @@ void fillConfiguration(ActionContext& context, const char* routine, const QStrin
   Session& session = context.session;
   const Texts& texts = session.texts;
   const bool isNew = mode == TransferMode::NewConfiguration;
+  // A download need not suit the model whose data it replaces: a VELMORA 4200 may have imported its configuration from
+  // a VTAP.
   const auto validator = [&](const QString& name) {
-    return isNew && platform::trimBlanks(name).isEmpty() ? QString() : nameFault(session, name);
+    return isNew && platform::trimBlanks(name).isEmpty()
+               ? QString()
+               : nameFault(session, name, isNew ? session.modelName : QString());
   };
   // Asks whether a new configuration may replace an existing one of the same name. Returns true at once for a download,
   // because the transfer window asks before it replaces data.

@@ -159,19 +159,32 @@ ModelMatch compareModelCodeFile(const Session& session, const QString& folder) {
 
 bool isForOtherModel(const Session& session, const QString& folder) {
   const ModelMatch match = compareModelCodeFile(session, folder);
-  return match == ModelMatch::Other || (match == ModelMatch::Unknown && holdsUsableData(folder) &&
-                                        (!isOldestModel(session) || hasDataOfOtherModel(session, folder)));
+  // Two models can have the same code in Ref.txt, so the data files are looked at, too.
+  return match == ModelMatch::Other ||
+         (holdsUsableData(folder) &&
+          ((match == ModelMatch::Unknown && !isOldestModel(session)) || hasDataOfOtherModel(session, folder)));
 }
 
-bool hasDataOfOtherModel(const Session& session, const QString& folder) {
+QString modelOfData(const QString& folder) {
   for (const DataFile& file : dataFiles()) {
     if (!platform::fileExists(file.pathIn(folder)))
       continue;
     const QString nameInFile = platform::RecordFile::load(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
-    if (common::findModel(modelNameInCapitals(platform::trimBlanks(nameInFile))) != nullptr)
-      return !acceptsDataOf(session.modelName, nameInFile);
+    if (const QString model = modelNameInCapitals(platform::trimBlanks(nameInFile));
+        common::findModel(model) != nullptr)
+      return model;
   }
-  return false;
+  return {};
+}
+
+bool hasDataOfOtherModel(const Session& session, const QString& folder) {
+  const QString model = modelOfData(folder);
+  return !model.isEmpty() && !acceptsDataOf(session.modelName, model);
+}
+
+bool wouldExcludeItsModel(const QString& folder, const QString& newModel) {
+  const QString model = modelOfData(folder);
+  return !model.isEmpty() && !newModel.isEmpty() && !acceptsDataOf(model, newModel);
 }
 
 QString otherModelMessage(const Texts& texts) {

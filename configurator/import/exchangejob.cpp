@@ -71,7 +71,7 @@ void ExchangeJob::exportConfiguration() {
   if (!checkModelAndLanguage(source_))
     return;
   report_.clear();
-  if (!checkTargetDiffers() || !checkTargetModel())
+  if (!checkTargetDiffers() || !checkTargetModel(source_))
     return;
   addTargetToReport();
   session_.configurationFolder = source_;
@@ -103,7 +103,7 @@ void ExchangeJob::importConfiguration() {
   }
   if (!checkModelAndLanguage(copyFolder) || !checkValidityFile(copyFolder))
     return;
-  if (!checkTargetModel())
+  if (!checkTargetModel(copyFolder))
     return;
   // Adds Ref.txt, which names the register's model, if the configuration lacks this file. Without Ref.txt, the program
   // might not list the imported configuration.
@@ -123,9 +123,11 @@ bool ExchangeJob::checkTargetDiffers() {
 
 // Refuses to replace a configuration for another model or language. For example, a customer may have registers of two
 // models, and a configuration of the same name for each.
-bool ExchangeJob::checkTargetModel() {
+bool ExchangeJob::checkTargetModel(const QString& fromFolder) {
   platform::recoverInterruptedCommit(target_);
-  const bool isForeign = isImport_ ? isForOtherModel(session_, target_) : isBackupForOtherModel(session_, target_);
+  const bool isForeign =
+      isImport_ ? isForOtherModel(session_, target_) || wouldExcludeItsModel(target_, modelOfData(fromFolder))
+                : isBackupForOtherModel(session_, target_);
   if (isForeign)
     showRefusal(otherModelMessage(texts_));
   return !isForeign;

@@ -26,7 +26,9 @@ class ExchangeJob {
 
   // If one of the checks fails, the user is told why, and the check returns false.
   bool checkTargetDiffers();
-  bool checkTargetModel();  // false: the target is for another model or language, and the user was told
+  // Whether the target may get the configuration in `fromFolder`. false: the target is for another model or language,
+  // and the user was told.
+  bool checkTargetModel(const QString& fromFolder);
   void addTargetToReport();
   bool checkModelAndLanguage(const QString& folder);
   bool checkValidityFile(const QString& folder);

@@ -684,6 +684,23 @@ TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
   office.expectUserCanGoOn();
 }
 
+// Ref.txt has the same code for a VTAP and a VELMORA 4200, but the data files begin with the model's name. The user
+// wants to give a new configuration the name of the other model's.
+TEST(ArchivePanel, replacesNoConfigurationOfAModelWithTheSameCode) {
+  constexpr std::pair<const char*, const char*> models[] = {{"VTAP", "VELMORA 4200"}, {"VELMORA 4200", "VTAP"}};
+  for (const auto& [model, otherModel] : models) {
+    SCOPED_TRACE(model);
+    Office office(model);
+    office.open();
+    office.suite.write("Programma/Clienti/Altra/Ref.txt", "10\r\n0\r\n0\r\n");
+    office.suite.write("Programma/Clienti/Altra/Descr.REP", QByteArray(otherModel).leftJustified(16));
+    expectRefusedName("Altra", "belongs to another model");
+    expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
+    office.pressCommand(&AbstractArchivePanel::createConfiguration);
+    EXPECT_FALSE(FakeTransferWindow::hasOpened());
+  }
+}
+
 // While the archive is empty, the main window says so, and the commands that need a configuration are disabled.
 TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   Office office;
@@ -783,6 +800,18 @@ TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
   office.press(button(*office.window, &AbstractArchivePanel::downloadConfiguration));
   ASSERT_TRUE(FakeTransferWindow::hasOpened());
   EXPECT_EQ(office.session.createdFolder, "");
+}
+
+// The data files begin with the model's name. The VELMORA 4200 can use the data of a VTAP, so the configuration may be
+// its own, imported from a VTAP.
+TEST(ArchivePanel, downloadsIntoAConfigurationThatWasImportedFromAVtap) {
+  Office office("VELMORA 4200");
+  office.suite.write("Programma/Clienti/Altra/Ref.txt", "10\r\n0\r\n0\r\n");
+  office.suite.write("Programma/Clienti/Altra/Descr.REP", "VTAP            ");
+  office.openOnRegister();
+  expectInput(downloadQuestion, "Altra");
+  office.press(button(*office.window, &AbstractArchivePanel::downloadConfiguration));
+  EXPECT_EQ(FakeTransferWindow::order.folder, configurationFolder("Altra"));
 }
 
 // Z10 is the register's daily closing, Z20 its periodic one.

@@ -83,6 +83,30 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   EXPECT_TRUE(isForOtherModel(oldest, configurationFolder("Trattoria"))) << "a new configuration could replace it";
 }
 
+// Ref.txt has the same code for both models of a row, so the departments' file decides, which begins with its model's
+// name. A VELMORA 4200 can use the data of a VTAP, but not the other way round.
+TEST_F(Archive, tellsModelsWithTheSameCodeApartByTheirData) {
+  constexpr struct {
+    const char* model;
+    const char* dataModel;
+    bool isForOther;
+    bool excludesItsModel;  // if new data of `model` replace the old ones
+  } cases[] = {
+      {"VTAP", "VELMORA 4200", true, false},     {"VELMORA 4200", "VTAP", false, true}, {"VTAP", "VTAP", false, false},
+      {"QLP60FX", "QLP60F", false, false},        // one printer under two names
+      {"VELMORA 240", "KRV 2090", false, false},  // the older name of this model
+      {"VELMORA 240", "", false, false},
+  };
+  const QString folder = configurationFolder("Bar");
+  for (const auto& [model, dataModel, isForOther, excludesItsModel] : cases) {
+    const Session session(model, Language::Italian);
+    write("Bar/Descr.REP", QByteArray(dataModel).leftJustified(16));
+    writeModelCodeFile(session, folder);
+    EXPECT_EQ(isForOtherModel(session, folder), isForOther) << model << " / " << dataModel;
+    EXPECT_EQ(wouldExcludeItsModel(folder, model), excludesItsModel) << model << " / " << dataModel;
+  }
+}
+
 // As above, the folders lack Ref.txt. In the first, a folder of that name is in the way of the file.
 TEST_F(Archive, leavesOutAndTracesAConfigurationWhoseModelItCannotNote) {
   write("Bar_Centrale/Descr.REP", "x");

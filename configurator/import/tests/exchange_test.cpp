@@ -268,6 +268,32 @@ TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
   }
 }
 
+// The archive has a configuration of the same name for the other model. Ref.txt has the same code for both models, so
+// the data files decide, which begin with the model's name. Other data of the same model may be replaced.
+TEST(Exchange, ReplacesNoConfigurationOfAModelWithTheSameCode) {
+  constexpr struct {
+    const char* model;
+    const char* sourceModel;
+    const char* targetModel;
+    bool isRefused;
+  } cases[] = {{"VTAP", "VTAP", "VELMORA 4200", true},
+               {"VELMORA 4200", "VELMORA 4200", "VTAP", true},
+               {"VELMORA 4200", "VTAP", "VTAP", false}};
+  for (const auto& [model, sourceModel, targetModel, isRefused] : cases) {
+    SCOPED_TRACE(std::string(sourceModel) + " -> " + targetModel);
+    Office office(model);
+    const QString target = configurationFolder("BIANCHI");
+    copyFolder(defaultConfigurationOf(sourceModel), office.pen + "/BIANCHI");
+    copyFolder(defaultConfigurationOf(targetModel), target);
+    const Files before = filesOf(target);
+    expectBox(office.text(isRefused ? words::ofAnotherModel : replaceTarget));
+    if (!isRefused)
+      expectBox(office.text(words::operationCancelled));
+    importFrom(office, office.pen + "/BIANCHI");
+    EXPECT_EQ(filesOf(target), before);
+  }
+}
+
 // What tells a configuration from other folders depends on the model. Those for the VELMORA 240 may lack Ref.txt, the
 // file that names the model. Those for the VELMORA 120 must have it, and for the VELMORA 4200I it names a language too.
 TEST(Exchange, ImportsNoFolderWithoutDataFiles) {
