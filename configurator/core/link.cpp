@@ -69,7 +69,7 @@ Link::OpenResult Link::open(const Question& confirmViewOnly) {
     return {.isLinked = false, .refusal = *refusal};
   }
   isLinked_ = true;
-  isOtherRegister_ = false;
+  compareFormat_ = nullptr;
   session_.workplace = Workplace::Register;
   session_.mayNeedEndOfWork = std::erase(unfinishedRegisters_, Shop{registerId_, taxNumber_}) > 0;
   Q_EMIT stateChanged();
@@ -261,8 +261,8 @@ ResultCode Link::reopenIfSameRegister() {
   return isNoAnswer(code) || code == OtherRegister ? code : Answer::TimedOut;
 }
 
-void Link::treatAsOtherRegister() {
-  isOtherRegister_ = true;
+void Link::treatAsOtherRegister(std::function<ResultCode()> compareFormat) {
+  compareFormat_ = std::move(compareFormat);
 }
 
 bool Link::checkEndOfWorkNeeded() {
@@ -284,7 +284,12 @@ ResultCode Link::compareRegisterId() {
   RegisterId currentId;
   if (const int code = readRegisterId(currentId); code != 0)
     return code;
-  return currentId == registerId_ && !isOtherRegister_ ? 0 : OtherRegister;
+  if (currentId != registerId_)
+    return OtherRegister;
+  const int code = compareFormat_ ? compareFormat_() : 0;
+  if (code == 0)
+    compareFormat_ = nullptr;
+  return code;
 }
 
 ResultCode Link::askWithRetry(const std::function<ResultCode()>& question) {

@@ -67,7 +67,9 @@ class Link : public QObject {
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
   int reopenCount() const { return reopenCount_; }
-  void treatAsOtherRegister();  // the register counts as another one until open() links a register again
+  // For an editor that finds another format of its database after the line was opened again. The register counts as
+  // another one until compareFormat() returns 0 or open() links a register again.
+  void treatAsOtherRegister(std::function<ResultCode()> compareFormat);
   void noteParameterSent(devices::ParameterControl::Kind kind, int id, ResultCode code);
 
   // Whether the register has been told that the work on it is over. Some registers need an end-of-work command for
@@ -138,7 +140,7 @@ class Link : public QObject {
   devices::ExternalLink externalLink_;
   bool isTracing_ = false;  // open() switched on the register's tracing, so close() switches it off
   RegisterId registerId_;
-  bool isOtherRegister_ = false;
+  std::function<ResultCode()> compareFormat_;  // null unless treatAsOtherRegister() is in force
   TaxNumber taxNumber_;
   std::vector<Shop> unfinishedRegisters_;  // registers that still have to be told that the work on them is over
   QStringList scannedCodes_;               // codes that have not been decoded yet

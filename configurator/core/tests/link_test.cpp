@@ -1211,12 +1211,17 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
 }
 
-// A register that has been given other formats counts as another one until it is linked anew.
+// A register with other formats counts as another one until the formats are right again or it is linked anew.
 TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().isLinked);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
-  desk.link.treatAsOtherRegister();
+  int formatResult = OtherRegister;
+  desk.link.treatAsOtherRegister([&formatResult] { return formatResult; });
+  EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
+  formatResult = 0;
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "the cable is back in the linked register";
+  desk.link.treatAsOtherRegister([] { return OtherRegister; });
   EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
   desk.link.close();
   ASSERT_TRUE(desk.open().isLinked);
@@ -1230,7 +1235,7 @@ TEST(Link, RemembersTheEndOfWorkStepOfARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
   ASSERT_TRUE(desk.open().isLinked);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
-  desk.link.treatAsOtherRegister();
+  desk.link.treatAsOtherRegister([] { return OtherRegister; });
   EXPECT_THROW(desk.link.checkEndOfWorkNeeded(), NoAnswerError) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().isLinked);

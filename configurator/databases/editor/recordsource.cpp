@@ -34,17 +34,21 @@ ResultCode FormatWatch::checkFormat(const RecordContext& context) {
   Link& link = context.session.link();
   if (link.reopenCount() == reopenCount_)
     return 0;
-  const Probe probe = probe_(context.session, context.database);
-  if (probe.code != 0)
-    return probe.code;
-  const Format& format = probe.format;
-  if (format.formatNumbers != context.format.formatNumbers ||
-      (countRule_ == CountRule::Fixed && format.counts != context.format.counts)) {
-    link.treatAsOtherRegister();
-    return OtherRegister;
-  }
-  reopenCount_ = link.reopenCount();
-  return 0;
+  const auto compareFormat = [probeFormat = probe_, countRule = countRule_, &session = context.session,
+                              &database = context.database, expected = context.format]() -> ResultCode {
+    const Probe probe = probeFormat(session, database);
+    if (probe.code != 0)
+      return probe.code;
+    const bool isSame = probe.format.formatNumbers == expected.formatNumbers &&
+                        (countRule == CountRule::Variable || probe.format.counts == expected.counts);
+    return isSame ? 0 : OtherRegister;
+  };
+  const int code = compareFormat();
+  if (code == 0)
+    reopenCount_ = link.reopenCount();
+  if (code == OtherRegister)
+    link.treatAsOtherRegister(compareFormat);
+  return code;
 }
 
 RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Database& database) {

@@ -207,6 +207,10 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   }
   EXPECT_EQ(desk.ecr.dump(), before);
   EXPECT_EQ(editor.fieldRows->newValueEdits[Description]->text(), "NOTTE");
+
+  desk.setDescriptionLength(hourBands, 18);  // as if the cable had been in another register and were back now
+  click(editor.applyButton);
+  EXPECT_EQ(desk.record(hourBands, 1)[Description], "NOTTE");
 }
 
 // The editor shows department 1. The register then refuses to report department 2.
