@@ -305,7 +305,10 @@ ResultCode Link::askWithRetry(const std::function<ResultCode()>& question) {
 // still be open after a drop, because often the program notices the drop only when it asks the register something.
 ResultCode Link::checkSameRegister() {
   closeLineIfSilent();
-  const int code = channel.isOpen() ? compareRegisterId() : Answer::LinkLost;
+  int code = channel.isOpen() ? compareRegisterId() : Answer::LinkLost;
+  if (!isNoAnswer(code))
+    if (const int linkCode = checkExternalLink(); linkCode != 0)
+      code = linkCode;
   if (code == Answer::LinkLost)
     return reopenLine();
   closeLineIfSilent();
@@ -317,6 +320,23 @@ ResultCode Link::checkSameRegister() {
 void Link::closeLineIfSilent() {
   if (channel.isLastCommandUnanswered() && !session_.isTransferring)
     closeLine();
+}
+
+// Returns 0 if the register's external link is still on, or if the register has none. If the register was switched off
+// and on, the link is off, and some registers then refuse everything. A serial port does not report this, so the
+// function closes the line and returns LinkLost: reopenLine() switches the link on again.
+ResultCode Link::checkExternalLink() {
+  if (!session_.has(common::ExternalLink) || session_.isTransferring)
+    return 0;
+  devices::ExternalLink externalLink;
+  const int code = externalLink.switchOn(channel);
+  if (isNoAnswer(code))
+    return code;
+  if (!externalLink.isSwitchedOnByUs())
+    return 0;
+  externalLink.switchOff(channel);
+  closeLine();
+  return Answer::LinkLost;
 }
 
 // Whether the program may send changes to the register. While Z reports are pending, it may do so in three cases only:

@@ -125,6 +125,7 @@ class Link : public QObject {
   ResultCode readPendingZReports();
   ResultCode compareRegisterId();
   void closeLineIfSilent();
+  ResultCode checkExternalLink();
   bool zReportsAllowSending() const;
   ResultCode readRegisterId(RegisterId& registerId);
   ResultCode readTaxNumber(TaxNumber& number);

@@ -1211,6 +1211,21 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
 }
 
+// A register that was switched off and on has forgotten its external link, and some registers then refuse everything. A
+// serial port stays open meanwhile, so only the external link tells.
+TEST(Link, SwitchesTheExternalLinkOnAgainAfterARestartAtAnOpenLine) {
+  Desk desk("VELMORA 4200");
+  ASSERT_TRUE(desk.open().isLinked);
+  desk.ecr.memory().isExternalLinkOn = false;
+  EXPECT_EQ(desk.link.checkSameRegister(), 0);
+  EXPECT_TRUE(desk.ecr.memory().isExternalLinkOn);
+  EXPECT_EQ(desk.link.reopenCount(), 1) << "its databases may have other sizes now";
+  EXPECT_EQ(desk.link.checkSameRegister(), 0);
+  EXPECT_EQ(desk.link.reopenCount(), 1) << "the external link was still on";
+  desk.link.close();
+  EXPECT_FALSE(desk.ecr.memory().isExternalLinkOn);
+}
+
 // A register with other formats counts as another one until the formats are right again or it is linked anew.
 TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
