@@ -1,6 +1,8 @@
 #include "configurator/core/link.h"
 
+#include <QApplication>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 #include "common/fields.h"
 #include "configurator/core/asking.h"
@@ -13,7 +15,9 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/core/vatrates.h"
 #include "platform/boxes.h"
+#include "platform/inputqueue.h"
 #include "platform/program.h"
+#include "platform/window.h"
 
 namespace configurator {
 namespace {
@@ -82,6 +86,8 @@ void Link::openLine() {
   channel.setPortNumber(session_.port.number);
   channel.setConnectionString(session_.port.connectionSettings);
   channel.open();
+  if (wantsExternalLink && session_.port.isLan())
+    channel.waitForMessage("#100", 1000);  // the register's greeting
 }
 
 std::optional<Link::Refusal> Link::connectRegister(const Question& confirmViewOnly) {
@@ -125,8 +131,6 @@ std::optional<Link::Refusal> Link::prepareConnection(const Question& confirmView
 }
 
 bool Link::enableExternalLink() {
-  if (session_.port.isLan())
-    channel.waitForMessage("#100", 1000);  // the register's greeting
   return throwIfSilent(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
 }
 
@@ -214,7 +218,7 @@ void Link::abort() {
   Q_EMIT stateChanged();
 }
 
-ResultCode Link::reopenLine() {
+ResultCode Link::reopenLine(Patience patience) {
   if (channel.isOpen())
     return 0;
   if (!isLinked_ || session_.isTransferring)  // an interrupted transfer cannot go on
@@ -222,7 +226,7 @@ ResultCode Link::reopenLine() {
   const RegisterFacts::ZReportStates oldZReports = session_.registerFacts.zReports;
   int code = Answer::LinkLost;
   try {
-    code = reopenIfSameRegister();
+    code = reopenIfSameRegister(patience);
   } catch (const NoAnswerError&) {
     code = Answer::TimedOut;
   } catch (const platform::RunTimeError&) {  // for example, the port cannot be opened
@@ -232,6 +236,7 @@ ResultCode Link::reopenLine() {
   else
     session_.registerFacts.zReports = oldZReports;
   channel.setAnswerTimeout(devices::Channel::DefaultTimeout);
+  channel.setConnectTimeout(devices::Channel::DefaultConnectTimeout);
   if (code != 0)
     channel.close();
   Q_EMIT stateChanged();
@@ -240,8 +245,13 @@ ResultCode Link::reopenLine() {
 
 // Opens a dropped line again. The register's model and releases were checked when the register was linked, so this
 // function only makes sure that the register is still the same.
-ResultCode Link::reopenIfSameRegister() {
+ResultCode Link::reopenIfSameRegister(Patience patience) {
+  constexpr int shortTimeout = 200;
+  if (patience == Patience::Short)
+    channel.setConnectTimeout(shortTimeout);
   openLine();
+  if (patience == Patience::Short)
+    throwIfSilent(channel.exchange(Command("3200"), shortTimeout, devices::Retry::UnlessBusy));
   const devices::ExternalLink oldExternalLink = externalLink_;
   if (session_.has(common::ExternalLink) && !enableExternalLink())
     return ExternalLinkForbidden;
@@ -263,6 +273,20 @@ ResultCode Link::reopenIfSameRegister() {
 
 void Link::treatAsOtherRegister(std::function<ResultCode()> compareFormat) {
   compareFormat_ = std::move(compareFormat);
+}
+
+// A timer looks after the line, because it cannot be opened right after it has dropped: the register may still be away,
+// and the program may be waiting for the answer to a question.
+void Link::keepOpenFor(platform::Window& window) {
+  constexpr int interval = 3000;
+  auto* timer = new QTimer(&window);
+  connect(timer, &QTimer::timeout, this, [this, &window] {
+    const bool takesScans = session_.barCodeReaderConnection == "1" && window.isOpen() &&
+                            window.inputWindow() == &window && QApplication::activeModalWidget() == nullptr;
+    if (takesScans && !platform::InputQueue::isHoldingInput())
+      reopenLine(Patience::Short);
+  });
+  timer->start(platform::scaledTime(interval));
 }
 
 bool Link::checkEndOfWorkNeeded() {

@@ -10,6 +10,10 @@
 #include "devices/externallink.h"
 #include "platform/boxes.h"
 
+namespace platform {
+class Window;
+}
+
 namespace configurator {
 
 // The connection to the register: the command channel, and objects that send the commands for databases, parameters,
@@ -52,10 +56,13 @@ class Link : public QObject {
   bool isLinked() const { return isLinked_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return isLinked_ && channel.isOpen(); }
 
+  // Short: the program gives up at once if the register is silent or busy. For use when the user has not asked for
+  // anything, because his typing is held back while the program waits for an answer.
+  enum class Patience { Short, Long };
   // reopenLine(), checkSameRegister() and checkBeforeSending() return 0 if the linked register can be used, otherwise a
   // code that resultText() explains. These functions and askWithRetry() open a dropped line again, except during a
   // transfer.
-  ResultCode reopenLine();
+  ResultCode reopenLine(Patience patience = Patience::Long);
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
   ResultCode askWithRetry(const std::function<ResultCode()>& question);
@@ -70,6 +77,9 @@ class Link : public QObject {
   // For an editor that finds another format of its database after the line was opened again. The register counts as
   // another one until compareFormat() returns 0 or open() links a register again.
   void treatAsOtherRegister(std::function<ResultCode()> compareFormat);
+  // For a window that waits for scanned codes. Such a window asks the register nothing that would open a dropped line
+  // again. So the link opens the line by itself, as soon as the register answers.
+  void keepOpenFor(platform::Window& window);
   void noteParameterSent(devices::ParameterControl::Kind kind, int id, ResultCode code);
 
   // Whether the register has been told that the work on it is over. Some registers need an end-of-work command for
@@ -119,7 +129,7 @@ class Link : public QObject {
   std::optional<Refusal> connectRegister(const Question& confirmViewOnly);
   std::optional<Refusal> prepareConnection(const Question& confirmViewOnly);
   void openLine();
-  ResultCode reopenIfSameRegister();
+  ResultCode reopenIfSameRegister(Patience patience);
   bool enableExternalLink();
   ResultCode openDevices(const std::function<ResultCode()>& identify);
   ResultCode readPendingZReports();

@@ -77,6 +77,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* parent) : Window(Border::D
   setCentralWidget(content);
   setContentSizeTwips(11400, 7200);
   connect(&session.link(), &Link::scanned, this, &LookUpWindow::handleScannedCode);
+  session.link().keepOpenFor(*this);
 }
 
 QWidget* LookUpWindow::buildOperationButtons() {

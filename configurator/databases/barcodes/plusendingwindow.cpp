@@ -186,6 +186,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
     connect(readerButtons[readerConnection], &QRadioButton::clicked, this,
             [this, readerConnection] { saveReaderConnection(readerConnection); });
   connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleScannedPlu);
+  session.link().keepOpenFor(*this);
 }
 
 void PluSendingWindow::arrangeControls() {

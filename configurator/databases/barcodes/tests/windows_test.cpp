@@ -316,6 +316,27 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   });
 }
 
+// The key was turned off and back, or the line has dropped. Then the user goes on scanning and does nothing else.
+TEST(PluLookUp, TakesScannedCodesAgainAfterAnInterruption) {
+  LookUpWithReader lookUp;
+  PluDesk& desk = lookUp.desk;
+  lookUp.choose(PluOperation::Insert);
+  const auto turnKeyOff = [&desk] {
+    expectBox(desk.text(words::registerOffLine));
+    desk.ecr.turnKey(2);
+  };
+  const auto dropLine = [&desk] { desk.ecr.dropLines(); };
+  for (const std::function<void()>& interrupt : {std::function<void()>(turnKeyOff), {dropLine}}) {
+    const int lineCount = lookUp.window.messageList->count();
+    const int reopenCount = desk.session.link().reopenCount();
+    interrupt();
+    EXPECT_TRUE(waitFor([&] { return desk.session.link().reopenCount() > reopenCount; }));
+    scan(desk, ean13 + codeOfSecondPlu);
+    EXPECT_EQ(lookUp.window.messageList->count(), lineCount + 1);
+    EXPECT_EQ(lookUp.lastLine(), codeOfSecondPlu + (" : " + desk.text(alreadyThere)));
+  }
+}
+
 // The user first chooses whether to insert, delete or modify PLUs, and then scans their codes.
 TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosen) {
   LookUpWithReader lookUp;
@@ -640,6 +661,15 @@ TEST(PluSending, ChoosesAPluByItsScannedCode) {
   click(window.readerButtons[OnRegister]);
   scan(desk, dataMatrix + "matrix-0001");
   EXPECT_EQ(marksOf(*window.grid, 5), QStringList({notChosen, notChosen, notChosen, notChosen, toInsert}));
+}
+
+TEST(PluSending, TakesScannedCodesAgainAfterTheLineHasDropped) {
+  SendingDesk desk;
+  click(desk.window.readerButtons[OnRegister]);
+  desk.ecr.dropLines();
+  EXPECT_TRUE(waitFor([&desk] { return desk.session.link().reopenCount() == 1; }));
+  scan(desk, ean13 + codeOfSecondPlu);
+  EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({notChosen, toModify, notChosen, notChosen}));
 }
 
 TEST(PluSending, SaysThatAScannedCodeIsNotInItsListAndKeepsTheChoice) {
