@@ -280,11 +280,13 @@ void Link::treatAsOtherRegister(std::function<ResultCode()> compareFormat) {
 void Link::keepOpenFor(platform::Window& window) {
   constexpr int interval = 3000;
   auto* timer = new QTimer(&window);
-  connect(timer, &QTimer::timeout, this, [this, &window] {
+  connect(timer, &QTimer::timeout, this, [this, timer, &window] {
     const bool takesScans = session_.barCodeReaderConnection == "1" && window.isOpen() &&
                             window.inputWindow() == &window && QApplication::activeModalWidget() == nullptr;
-    if (takesScans && !platform::InputQueue::isHoldingInput())
-      reopenLine(Patience::Short);
+    if (!takesScans || platform::InputQueue::isHoldingInput())
+      return;
+    if (reopenLine(Patience::Short) == OtherRegister)
+      timer->stop();  // that register may be selling, and must not be disturbed again and again
   });
   timer->start(platform::scaledTime(interval));
 }
