@@ -136,7 +136,8 @@ void checkPercentage(Check& check, int maxDigits, double max) {
 void checkLowestAmount(Check& check) {
   checkAmount(check);
   Check highestAmount = check.partnerCheck();
-  if (check.entry.newValue.isEmpty() || !check.isValid() || !highestAmount.isValid())
+  const bool isUnchanged = check.entry.newValue.isEmpty() && highestAmount.entry.newValue.isEmpty();
+  if (isUnchanged || !check.isValid() || !highestAmount.isValid())
     return;
   if (amountOf(check.entry) > amountOf(highestAmount.entry)) {
     check.refuse(lowestAboveHighest);
