@@ -6,6 +6,14 @@ namespace {
 using namespace contents;
 using enum DisplayRule;
 
+// Returns 0, no limit, for a configuration or a pen drive: which register will get the text is known only at an upload.
+int maxInfoLength(const RecordContext& context) {
+  constexpr int positionInFormat = 4;
+  return context.isOnRegister() ? context.format.formatNumberAt(positionInFormat) : 0;
+}
+
+constexpr Content info = text.withClearedText("0").with(&Content::maxLength, maxInfoLength);
+
 // clang-format off
 constexpr FormatNumber numbers[] = {
     {{Text{250}}, 1, Always},  // 1 decimals
@@ -18,7 +26,7 @@ constexpr auto fields = allKeepingPadding({
     // caption          place column availability content
     {{Text{60}},        {0, 30},  2, {2},       description.withCapitalsIf({.fromEditor = printsOnlyCapitals})},
     {{Text{163}},       {30, 8},  4, {3},       flagWord()},
-    {{Text{223}, "_A"}, {38, 16}, 3, {4},       text.withClearedText("0")},
+    {{Text{223}, "_A"}, {38, 16}, 3, {4},       info},
 });
 // clang-format on
 

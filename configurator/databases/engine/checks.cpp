@@ -31,7 +31,8 @@ bool isNonZero(QStringView amount) {
 
 // Whether the text is too long for the register. A description is too long if it exceeds the length that the register
 // reports. Any other text may be accepted even then. It counts as too long only if the register also reports a shorter
-// length than the data file has, because the file was then made for a register with more room.
+// length than the data file has, because the file was then made for a register with more room. A field without a limit
+// in data files counts as one with more room.
 bool isTooLongForRegister(const RecordContext& registerContext, const RecordContext& fileContext, const Field& field,
                           const QString& text) {
   if (field.content.maxLength == nullptr)
@@ -39,7 +40,7 @@ bool isTooLongForRegister(const RecordContext& registerContext, const RecordCont
   int maxLength = field.content.maxLength(registerContext);
   if (&field == &descriptionField(registerContext.database))  // the editor's own limit may be lower than the register's
     maxLength = std::max(maxLength, descriptionLength(registerContext.database, registerContext.format));
-  else if (maxLength >= field.content.maxLength(fileContext))
+  else if (const int lengthInFile = field.content.maxLength(fileContext); lengthInFile > 0 && maxLength >= lengthInFile)
     return false;
   return maxLength > 0 && text.size() > maxLength;
 }

@@ -314,30 +314,35 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
   }
 }
 
-// Changes a field of the first department in the configuration's file, but not what the file's header says of it.
-void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& text) {
-  auto file = platform::RecordFile::load(desk.file(datafiles::departments));
-  const Location place = departments.fields[std::size_t(field)].location;
+// Changes a field of a database's first record in the configuration, but not what the file's header says of the field.
+void writeIntoFirstRecord(const LinkedDesk& desk, const Database& database, int field, const QString& text) {
+  auto file = platform::RecordFile::load(desk.file(database.dataFile));
+  const Location place = database.fields[std::size_t(field)].location;
   platform::Record record(place.width);
   record.setText(0, place.width, text);
-  file.setAt(departments.recordOffset(1) + place.offset, record);
-  updateChecksum(file, datafiles::departments.defaultStampOffset);
+  file.setAt(database.recordOffset(1) + place.offset, record);
+  updateChecksum(file, database.dataFile.defaultStampOffset);
   file.save();
 }
 
-// The header of the departments' file says that descriptions have 18 letters at most, but that of the first department
-// has 24. An upload must name it and end.
+// The file of a database says in its header how long a text may be: 18 letters for the description of a department, and
+// here ten for the Info A of an hour band. The first record's text is longer. An upload must name it and end.
 TEST(Transfer, ClearsNothingForATextThatIsLongerThanItsFileSays) {
-  LinkedDesk desk("VELMORA 240");
-  downloadToConfiguration(desk, "ROSSI");
-  constexpr int fieldOfDescription = 0;
-  const QString tooLong(24, u'X');
-  writeIntoFirstDepartment(desk, fieldOfDescription, tooLong);
-  const QStringList before = contents(desk.ecr);
-  expectBox(tooLong);
-  Report report;
-  EXPECT_EQ(uploadToRegister(desk.session, databases, report), departmentsDoNotFit);
-  EXPECT_EQ(contents(desk.ecr), before);
+  constexpr int description = 0, infoA = 2, lengthOfInfoA = 4;  // fields, and the place of a format number
+  for (const auto& [database, field, length, result] :
+       {std::tuple(&departments, description, 24, departmentsDoNotFit), {&hourBands, infoA, 11, hourBandsDoNotFit}}) {
+    SCOPED_TRACE(database->dataFile.abbreviation);
+    LinkedDesk desk("VELMORA 240");
+    setFormatNumber(desk.ecr, hourBands, lengthOfInfoA, 10);
+    downloadToConfiguration(desk, "ROSSI");
+    const QString tooLong(length, u'X');
+    writeIntoFirstRecord(desk, *database, field, tooLong);
+    const QStringList before = contents(desk.ecr);
+    expectBox(tooLong);
+    Report report;
+    EXPECT_EQ(uploadToRegister(desk.session, databases, report), result);
+    EXPECT_EQ(contents(desk.ecr), before);
+  }
 }
 
 // The configuration's second department has a merchandise group and a recycling fee. Departments have no such fields on
@@ -397,7 +402,7 @@ TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
   LinkedDesk desk("VELMORA 120");
   downloadToConfiguration(desk, "ROSSI");
   constexpr int fieldOfSecondPrice = 2;
-  writeIntoFirstDepartment(desk, fieldOfSecondPrice, "1,50");
+  writeIntoFirstRecord(desk, departments, fieldOfSecondPrice, "1,50");
   const QStringList before = contents(desk.ecr);
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join('\n').toStdString();
