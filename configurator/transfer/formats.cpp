@@ -83,8 +83,10 @@ Record databaseSizesRecord(const Answer& answer) {
   for (int sizeIndex = 0; sizeIndex < sizeCount; ++sizeIndex) {
     for (int sizePart = 0; sizePart < int(std::size(sizeParts)); ++sizePart) {
       const QString text = answer.isSuccess() ? answer[5 + 4 * sizeIndex + sizePart] : QString();
-      sizesRecord.setText(2 + 12 * sizeIndex + sizeParts[sizePart].offset, sizeParts[sizePart].width,
-                          text.isEmpty() ? placeholder : text);
+      const auto [offset, width] = sizeParts[sizePart];
+      // A size above 9999 has no room in the file. It is left out, so an upload does not change it on the register.
+      const bool isLeftOut = text.isEmpty() || (sizePart == Value && text.size() > width);
+      sizesRecord.setText(2 + 12 * sizeIndex + offset, width, isLeftOut ? placeholder : text);
     }
   }
   sizesRecord.setText(290, 10, u"--------");

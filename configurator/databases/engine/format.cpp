@@ -6,11 +6,10 @@ namespace configurator {
 namespace {
 
 int maxStorableRecordCount(const DataFileLayout& layout, CountLocation location) {
-  constexpr int digitsOfWord = 4;  // a word could hold more, but 9999 records are enough for these databases
-  const int digits = location == CountLocation::OnPenDrive || layout.countWidth == DataFileLayout::BinaryCounts
-                         ? digitsOfWord
-                         : layout.countWidth;
-  return QString(digits, u'9').toInt();
+  if (layout.countWidth == DataFileLayout::BinaryCounts)
+    return std::numeric_limits<qint16>::max();
+  constexpr int digitsOnPenDrive = 4;
+  return QString(location == CountLocation::OnPenDrive ? digitsOnPenDrive : layout.countWidth, u'9').toInt();
 }
 
 }  // namespace

@@ -23,7 +23,8 @@ Format emptyFormat(const Database& database);  // with all numbers 0
 enum class CountLocation { InHeader, OnPenDrive };
 // Checks the number of record types and the number of records of each type. Throws OutOfRange if a number is negative
 // or too high, but sets it to 0 if it belongs to a type that is not in use. A type can have as many records as the
-// digits in the data file's header allow. On a pen drive, or if the header has binary counts, up to 9999 are allowed.
+// count in the data file's header can hold. On a pen drive, up to 9999 are allowed, unless the header has binary
+// counts.
 Format withValidCounts(const Database& database, Format format, CountLocation location = CountLocation::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive

@@ -362,6 +362,17 @@ TEST(Accounts, FitARegisterThatHasAsManyAndFieldsOfTheSameLength) {
   EXPECT_EQ(desk.mismatch(customerAccounts), fewerAccounts);
 }
 
+// Their file has a number of 16 bits for their count.
+TEST(Accounts, MayBeMoreThanTenThousand) {
+  constexpr int accounts = 10'001;
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(customerAccounts, accounts);
+  const Format format = probeRegister(desk.session(), customerAccounts).format;
+  EXPECT_EQ(format.counts, std::vector{accounts});
+  EXPECT_EQ(formatFromHeader(customerAccounts, newPreamble(desk.session(), customerAccounts, format)).counts,
+            format.counts);
+}
+
 // Their file has eight characters for a credit limit, in Italian "Fido". A limit may be longer if only a zero at its
 // end is lost.
 TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {

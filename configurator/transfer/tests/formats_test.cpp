@@ -118,6 +118,16 @@ TEST_F(FormatsTest, SendAllNumbersOfADatabaseOfWhichOneWasChanged) {
   EXPECT_TRUE(sent.endsWith(end)) << "the end is missing: " << sent.toStdString();
 }
 
+// The file has four characters for the number of accounts. A longer number is left out, and the register keeps its own.
+TEST_F(FormatsTest, LeaveANumberAloneThatIsTooLongForTheirFile) {
+  constexpr int accounts = 10'001;
+  setRecordCount(desk.ecr, customerAccounts, accounts);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
+  EXPECT_EQ(plannedFormat(desk.session, customerAccounts, emptyFormat(customerAccounts)).counts, std::vector{accounts});
+  EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
+  EXPECT_EQ(recordCount(desk.ecr, customerAccounts), accounts);
+}
+
 // The configuration is new, so it has no file of formats yet.
 TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
   ASSERT_FALSE(platform::fileExists(desk.file(datafiles::formats)));
