@@ -87,7 +87,7 @@ void setNonEmptyFields(Record& record, Location::File file, const Plu& plu) {
 void setFields(Record& record, Location::File file, const Plu& plu) {
   for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
     if (field.location.file == file)
-      setText(record, field.location, plu.texts.value(index));
+      setText(record, field.location, encodedText(field, plu.texts.value(index)));
     ++index;
   }
 }

@@ -18,6 +18,7 @@
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/losses.h"
+#include "configurator/databases/engine/transfers.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
 #include "platform/boxes.h"
@@ -143,11 +144,15 @@ class PluCursor {
 
 Outcome downloadRecords(Session& session, PluFiles& files, Progress& progress) {
   PluCursor cursor(session);
+  Tally tally;
   for (;;) {
     const auto [resultCode, plu] = cursor.next();
     if (resultCode != 0)
-      return resultCode == pluMissing ? Outcome::done() : Outcome::failed(resultCode);
+      return resultCode == pluMissing ? tally.outcome() : Outcome::failed(resultCode);
     files.addDownloaded(plu);
+    tally.add(0);
+    if (reportShortenedValues(session, barCodePlu.fields, plu.texts, plu.key.code, progress))
+      tally.add(Outcome::LocalError);
     progress.showRecordsDone(files.recordCount());
   }
 }

@@ -63,15 +63,6 @@ QStringList readStateFromPenDrive(const Session& session, const Database& databa
   return state;
 }
 
-// Returns the text as the file stores it. If its end would be cut off, the blanks around the text are dropped: with
-// room for six characters, " Coffee" becomes "Coffee".
-QString encodedText(const Field& field, const QString& text) {
-  if (field.content.coding.encode != nullptr)
-    return field.content.coding.encode(text);
-  const int width = field.location.width;
-  return text.size() > width && !QStringView(text).mid(width).trimmed().isEmpty() ? platform::trimBlanks(text) : text;
-}
-
 }  // namespace
 
 RecordAnswer readRecord(Session& session, const Database& database, Address address) {
@@ -155,6 +146,13 @@ QString withoutFieldPadding(const Field& field, const QString& text) {
     return (character >= u'0' && character <= u'9') || character == u',' || character == u'.' || character == u'-';
   };
   return std::ranges::all_of(trimmed, isNumeric) ? trimmed : withoutTrailingBlanks(text);
+}
+
+QString encodedText(const Field& field, const QString& text) {
+  if (field.content.coding.encode != nullptr)
+    return field.content.coding.encode(text);
+  const int width = field.location.width;
+  return text.size() > width && !QStringView(text).mid(width).trimmed().isEmpty() ? platform::trimBlanks(text) : text;
 }
 
 bool isTooLongForFile(const Field& field, const QString& text) {

@@ -36,6 +36,10 @@ QString toRegisterCase(const Session& session, const Field& field, RequestedBy r
 // Removes the padding: the blanks behind a text, or on both sides of a number.
 QString withoutFieldPadding(const Field& field, const QString& text);
 
+// Returns the text as the file stores it. If its end would be cut off, the blanks around the text are dropped: with
+// room for six characters, " Coffee" becomes "Coffee".
+QString encodedText(const Field& field, const QString& text);
+
 // Whether the field's place in the file is too short for the text. Zeros at the end of decimals do not count: "1,500"
 // fits into three characters, as "1,5".
 bool isTooLongForFile(const Field& field, const QString& text);

@@ -102,7 +102,8 @@ class Download {
       if (answer.code != 0)
         progress_.addLine(refusalLine(session_, database_.reportTexts.download.refusalText, recordNotRead, answer.code,
                                       logPrefix + addressText(address)));
-      reportShortenedValues(fields, answer.texts, address);
+      if (reportShortenedValues(session_, fields, answer.texts, addressText(address), progress_))
+        tally_.add(Outcome::LocalError);
       const qsizetype fileOffset = database_.recordOffset(recordNumber) + offset;
       Record record = fileRecord(fields, length, Location::File::Data, answer.texts);
       if (answer.code != 0)
@@ -111,23 +112,6 @@ class Download {
       if (needsSideFile_)
         sideFile_.setAt(fileOffset, fileRecord(fields, length, Location::File::Side, answer.texts));
     }
-  }
-
-  // Adds a line to the log for each value that does not fit into the file, because a later upload may send it
-  // shortened.
-  void reportShortenedValues(std::span<const Field> fields, const QStringList& texts, Address address) {
-    bool hasShortenedValue = false;
-    for (qsizetype index = 0; index < texts.size(); ++index) {
-      const Field& field = fields[static_cast<std::size_t>(index)];
-      if (field.content.coding.encode != nullptr || !isTooLongForFile(field, texts[index]))
-        continue;
-      hasShortenedValue = true;
-      const QString value = field.content.isSecret ? QString() : ' ' + platform::trimBlanks(texts[index]);
-      progress_.addLine(valueShortened.translated(session_.texts, captionText(session_.texts, field.caption) + value,
-                                                  addressText(address)));
-    }
-    if (hasShortenedValue)
-      tally_.add(Outcome::LocalError);
   }
 
   // Saves the side file, which has further fields of the same records, before the data file. The check of a
@@ -319,6 +303,21 @@ Outcome downloadDatabase(Session& session, const Database& database, Progress& p
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const TransferOptions& options) {
   return runReportingErrors(session, database, progress, database.reportTexts.upload,
                             [&] { return Upload(session, database, progress, options).run(); });
+}
+
+bool reportShortenedValues(const Session& session, std::span<const Field> fields, const QStringList& texts,
+                           const QString& recordAddress, Progress& progress) {
+  bool hasShortenedValue = false;
+  for (qsizetype index = 0; index < texts.size(); ++index) {
+    const Field& field = fields[static_cast<std::size_t>(index)];
+    if (field.content.coding.encode != nullptr || !isTooLongForFile(field, texts[index]))
+      continue;
+    hasShortenedValue = true;
+    const QString value = field.content.isSecret ? QString() : ' ' + platform::trimBlanks(texts[index]);
+    progress.addLine(
+        valueShortened.translated(session.texts, captionText(session.texts, field.caption) + value, recordAddress));
+  }
+  return hasShortenedValue;
 }
 
 bool looksEmptyOnRegister(Session& session, const Database& database) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QStringList>
+#include <span>
 
 #include "configurator/core/mover.h"
 #include "configurator/databases/engine/database.h"
@@ -8,6 +9,7 @@
 
 namespace configurator {
 
+struct Field;
 struct Format;
 
 // What the transfer of a database does beside copying its records.
@@ -33,6 +35,11 @@ Outcome downloadDatabase(Session& session, const Database& database, Progress& p
                          const TransferOptions& options = {});
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress,
                        const TransferOptions& options = {});
+
+// Adds a line to a download's log for each value of a record that does not fit into the file, because a later upload
+// may send the value shortened. Returns whether there is such a value.
+bool reportShortenedValues(const Session& session, std::span<const Field> fields, const QStringList& texts,
+                           const QString& recordAddress, Progress& progress);
 
 // Whether the database is empty on the register, judged by its first record. For use during a transfer: throws
 // NoAnswerError if the register does not answer. A lost link ends the program.

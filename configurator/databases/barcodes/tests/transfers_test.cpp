@@ -26,6 +26,7 @@ constexpr auto olderSeries = Text{870};
 constexpr auto seeList = Text{874};
 constexpr auto loaded = Text{875};
 constexpr auto loadBrokenOff = Text{876};
+constexpr auto shortenedByFile = Text{1403};
 constexpr auto stockIsReplaced = Text{1411};
 constexpr auto sendStockToo = Text{1425};
 constexpr auto noDataMatrix = Text{1452};
@@ -172,6 +173,22 @@ TEST(PluDownload, WritesEachPluIntoTheMainFile) {
                                          {"mark-up's type", "0", 1},
                                          {"mark-up's number", "00", 2},
                                          {"mark of a deleted PLU", "0", 1}});
+}
+
+// The register answers with padding in front of a number. The file has one character for a discount's type, and 16 for
+// a price. The log names the price that is too long.
+TEST(PluDownload, DropsPaddingAndNamesAValueThatTheFileCannotHold) {
+  PluDesk desk;
+  const QString tooLong(17, u'9');
+  desk.ecr.setRecord(pluDatabase, code39, 0,
+                     {"ABC", "Riso", tooLong, "", "", "", "1", "", "", "", "", "", "", "", "", " 1", " 5"});
+  Report report;
+  EXPECT_EQ(downloadFromRegister(desk.session, barCodes, report), RecordsMissing);
+  const QStringList texts = PluFiles(desk.session.configurationFolder).plu(fullPlu).texts;
+  EXPECT_EQ(texts[pluField::firstAdjustment], "1");
+  EXPECT_EQ(texts[pluField::firstAdjustment + 1], "5");
+  EXPECT_TRUE(report.says(" 1 " + tooLong + desk.text(shortenedByFile) + "ABC"))
+      << report.lines.join('\n').toStdString();
 }
 
 // The main file has dashes in place of a long code. In both files, a code ends with the byte B4.
