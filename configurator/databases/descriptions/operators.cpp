@@ -69,8 +69,11 @@ Input* makeLevelInput(const RecordContext& context) {
   return input;
 }
 
+// Returns "5" for "005", and "0" for an empty text. A text that would lose digits or decimals is returned unchanged.
 QString inShortestForm(const QString& text) {
-  return platform::toShortText(platform::leadingNumber(text));
+  constexpr int maxDigits = std::numeric_limits<double>::digits10;
+  const bool isExact = !isInvalidNumber(text, NumberKind::Integer) && text.size() <= maxDigits;
+  return isExact ? platform::toShortText(platform::leadingNumber(text)) : text;
 }
 
 constexpr Coding asNumber{.encode = inShortestForm};

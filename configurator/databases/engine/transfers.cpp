@@ -310,7 +310,7 @@ bool reportShortenedValues(const Session& session, std::span<const Field> fields
   bool hasShortenedValue = false;
   for (qsizetype index = 0; index < texts.size(); ++index) {
     const Field& field = fields[static_cast<std::size_t>(index)];
-    if (field.content.coding.encode != nullptr || !isTooLongForFile(field, texts[index]))
+    if (field.content.coding.decode != nullptr || !isTooLongForFile(field, texts[index]))
       continue;
     hasShortenedValue = true;
     const QString value = field.content.isSecret ? QString() : ' ' + platform::trimBlanks(texts[index]);

@@ -267,11 +267,11 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
 }
 
 // An operator has name, code, flags, level and Info B to E. All but name and code are numbers. The register answers
-// "003" for the flags, nothing for the level, " 5" for Info B.
+// "003" for the flags, nothing for the level, " 5" for Info B. A number loses neither decimals nor digits.
 TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(operators, 3);
-  desk.setRecord(operators, 2, {" CASSA", "0002", "003", "", " 5", "6", "7", "8"});
+  desk.setRecord(operators, 2, {" CASSA", "0002", "003", "", " 5", "1,5", "1234567890123456", "8"});
   desk.download(operators);
   constexpr int recordLength = 230, recordsInFront = 2;  // the header and the validity record
   expectFields(platform::readFile(desk.file("OPE")).mid((recordsInFront + 1) * recordLength, recordLength),
@@ -280,15 +280,27 @@ TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
                 {"flags", "3", 8},
                 {"level", "0", 30},
                 {"Info B", "5", 30},
-                {"Info C", "6", 30},
-                {"Info D", "7", 30},
+                {"Info C", "1,5", 30},
+                {"Info D", "1234567890123456", 30},
                 {"Info E and the unused end", "8", 62}});
 
   desk.ecr.forgetCommands();
   ProgressLines progress;
   uploadDatabase(desk.session(), operators, progress);
   const QByteArray sentForOperator2 = desk.ecr.commands().at(1);
-  EXPECT_EQ(sentForOperator2, sendingOf(operators, 2, {" CASSA", "0002", "3", "0", "5", "6", "7", "8"}));
+  EXPECT_EQ(sentForOperator2,
+            sendingOf(operators, 2, {" CASSA", "0002", "3", "0", "5", "1,5", "1234567890123456", "8"}));
+}
+
+// Their file has 30 characters for Info B.
+TEST(Operators, NameANumberThatTheirFileCannotHold) {
+  RegisterDesk desk("VELMORA 420");
+  desk.setRecordCount(operators, 1);
+  const QString tooLong(31, u'9');
+  desk.setRecord(operators, 1, {"ANNA", "", "0", "0", tooLong});
+  ProgressLines progress;
+  downloadDatabase(desk.session(), operators, progress);
+  EXPECT_EQ(progress.lines.filter(tooLong).size(), 1);
 }
 
 // The file begins with a header and a validity record. The header tells the layout, which is the version of the file's
