@@ -259,14 +259,22 @@ bool Application::acceptFromDesktop(const QEvent& event) {
     return true;
   const auto& key = static_cast<const QKeyEvent&>(event);
   const bool isRelease = event.type() == QEvent::KeyRelease;
-  if (!isEnter(key))
-    enterReleaseTime_ = 0;
-  else if (isRelease)
+  if (!isEnter(key)) {
+    enterReleaseTime_ = enterPressTime_ = 0;
+  } else if (isRelease) {
     enterReleaseTime_ = key.timestamp();
+  } else {
+    const quint64 lastPressTime = std::exchange(enterPressTime_, key.timestamp());
+    isDoubleEnter_ = lastPressTime != 0 && key.timestamp() - lastPressTime < quint64(doubleClickInterval());
+  }
   if (isRelease)
     return true;
   clickFilter_.endDoubleClick();
   return typingFilter_.accept(key);
+}
+
+bool Application::isDoubleEnter() {
+  return static_cast<const Application*>(qApp)->isDoubleEnter_;
 }
 
 // Whether the Enter key is still held down. Under X11, Qt does not mark every repeated key, but its press has the same

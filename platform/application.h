@@ -13,6 +13,9 @@ class Application : public QApplication {
  public:
   Application(int& argc, char** argv);
   bool notify(QObject* receiver, QEvent* event) override;
+  // Whether the last Enter followed another one as quickly as the second click of a double click. Some scanners and
+  // some users press it twice.
+  static bool isDoubleEnter();
 
  private:
   bool acceptFromDesktop(const QEvent& event);
@@ -22,6 +25,8 @@ class Application : public QApplication {
   DoubleClickFilter clickFilter_;
   TypingFilter typingFilter_;
   quint64 enterReleaseTime_ = 0;  // when Enter was last released; 0: another key has come since
+  quint64 enterPressTime_ = 0;    // likewise
+  bool isDoubleEnter_ = false;
 };
 
 }  // namespace platform

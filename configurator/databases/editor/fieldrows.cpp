@@ -7,6 +7,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
+#include "platform/application.h"
 #include "platform/controls.h"
 #include "platform/formfocus.h"
 
@@ -116,7 +117,8 @@ FieldRows::FieldRows(const RecordContext& context) : context_(context) {
   endBox_->setReadOnly(true);
   endBox_->setFocusPolicy(Qt::NoFocus);
   endBox_->setFixedSize(0, 0);
-  platform::leadClicksTo(*orderedInputs_.back()->lineEdit, *endBox_);  // so that pasting is refused, too
+  platform::leadClicksTo(*orderedInputs_.back()->lineEdit,
+                         *endBox_);  // passes a key that pastes on to the window, which refuses it
   if (const auto flags = std::ranges::find_if(database.fields, &Field::hasFlags); flags != database.fields.end()) {
     if (flagCount > 0 && std::ssize(fields) + (flagCount + 1) / 2 > compactThreshold)
       layout->addWidget(buildFlagsCard(*flags));
@@ -306,9 +308,9 @@ void FieldRows::focusFirstInput() {
   const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
   if (firstInput == inputs.end())
     return;
-  for (Input* input : {startInput_, lastStartInput_, *firstInput})
+  for (const Input* input : {startInput_, lastStartInput_, *firstInput})
     if (input != nullptr)
-      return focus(openingInput_ = input);
+      return focus(input);
 }
 
 void FieldRows::focusInput(int column) {
@@ -317,11 +319,10 @@ void FieldRows::focusInput(int column) {
   focus(inputAt(column));
 }
 
-// The input in which the record has appeared is not left as long as it is empty: the Enter behind the record's number
-// may come twice, from a scanner or out of habit.
+// If the Enter behind the record's number comes twice, the second one must not skip the first input.
 void FieldRows::focusNextInput() {
   const auto input = std::ranges::find(orderedInputs_, window()->focusWidget(), &Input::control);
-  if (input == orderedInputs_.end() || (*input == openingInput_ && isEmpty(*input)))
+  if (input == orderedInputs_.end() || (typedInputs_.empty() && platform::Application::isDoubleEnter()))
     return;
   const auto next = std::find_if(input + 1, orderedInputs_.end(), canBeFilled);
   platform::focusAndSelect(next == orderedInputs_.end() ? *endBox_ : *(*next)->lineEdit);

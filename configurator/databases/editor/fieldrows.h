@@ -78,7 +78,6 @@ class FieldRows : public QWidget {
   QStringList recordTexts_;
   std::pair<int, int> shownRecord_;    // its type and number
   std::vector<Input*> orderedInputs_;  // from top to bottom, as the Tab key follows them
-  Input* openingInput_ = nullptr;      // which has got the focus when the record appeared
   QLineEdit* endBox_;                  // has the focus behind the last input; read-only, and too small to be seen
   // Into which the user has typed since the record was shown or sent. He may have erased the text again.
   std::vector<Input*> typedInputs_;

@@ -1,6 +1,7 @@
 #include "configurator/databases/editor/recordchoice.h"
 
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QLineEdit>
 
 #include "configurator/core/messages.h"
@@ -128,6 +129,12 @@ bool RecordChoice::chooseTypedRecord() {
 // Behind a new type or number, the Tab key leads where Enter leads.
 bool RecordChoice::focusNextPrevChild(bool next) {
   return chooseTypedRecord() || QWidget::focusNextPrevChild(next);
+}
+
+// Enter has chosen a record and led to its first field, so the window must not get the key and lead on from there.
+void RecordChoice::keyPressEvent(QKeyEvent* event) {
+  if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter)
+    QWidget::keyPressEvent(event);
 }
 
 void RecordChoice::chooseType() {

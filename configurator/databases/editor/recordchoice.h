@@ -35,6 +35,7 @@ class RecordChoice : public QWidget {
 
  protected:
   bool focusNextPrevChild(bool next) override;
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   void buildTypeBox(QGridLayout& grid);

@@ -21,6 +21,7 @@ using platform::boxes::Reply;
 using platform::testing::expectBox;
 using platform::testing::savePicture;
 using platform::testing::sendClick;
+using platform::testing::sendKey;
 using platform::testing::waitFor;
 using simulator::Register;
 using Fault = Register::Fault;
@@ -436,14 +437,25 @@ TEST(Editor, LeadsFromTheTypeToTheNumberAndFromThereToTheFields) {
     }
 }
 
-// The Enter behind the number comes twice, as some scanners send it.
+// The Enter behind the number comes twice, as some scanners send it. Only later does a further one skip the name.
 TEST(Editor, LeadsFromInputToInputWithEnter) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
   QTest::mouseClick(editor.recordChoice->numberBox->lineEdit(), Qt::LeftButton);
-  for (const char* const text : {"5", "", "PANE", "2,20", "3"}) {
+  typeOnwards(editor, "5");
+  sendKey(Qt::Key_Return);
+  sendKey(Qt::Key_Return);
+  const auto hasFocus = [&](DepartmentRow row) { return editor.focusWidget() == editor.fieldRows->newValueEdits[row]; };
+  EXPECT_TRUE(waitFor([&] { return hasFocus(Description); }));
+  QTest::qWait(QApplication::doubleClickInterval());
+  EXPECT_TRUE(hasFocus(Description));
+  sendKey(Qt::Key_Return);
+  EXPECT_TRUE(waitFor([&] { return hasFocus(Price1); }));
+
+  editor.fieldRows->newValueEdits[Description]->setFocus();
+  for (const char* const text : {"PANE", "2,20", "3"}) {
     typeOnwards(editor, text);
     QTest::keyClick(editor.focusWidget(), Qt::Key_Return);
   }
