@@ -250,7 +250,7 @@ ResultCode Link::reopenIfSameRegister(Patience patience) {
   if (patience == Patience::Short)
     channel.setConnectTimeout(shortTimeout);
   openLine();
-  if (patience == Patience::Short)
+  if (patience == Patience::Short)  // any question will do: it only shows whether the register answers
     throwIfSilent(channel.exchange(Command("3200"), shortTimeout, devices::Retry::UnlessBusy));
   const devices::ExternalLink oldExternalLink = externalLink_;
   if (session_.has(common::ExternalLink) && !enableExternalLink())
@@ -279,14 +279,15 @@ void Link::treatAsOtherRegister(std::function<ResultCode()> compareFormat) {
 // and the program may be waiting for the answer to a question.
 void Link::keepOpenFor(platform::Window& window) {
   constexpr int interval = 3000;
+  constexpr int intervalForOtherRegister = 30'000;  // that register may be selling, and must not be disturbed often
   auto* timer = new QTimer(&window);
   connect(timer, &QTimer::timeout, this, [this, timer, &window] {
     const bool takesScans = session_.barCodeReaderConnection == "1" && window.isOpen() &&
                             window.inputWindow() == &window && QApplication::activeModalWidget() == nullptr;
     if (!takesScans || platform::InputQueue::isHoldingInput())
       return;
-    if (reopenLine(Patience::Short) == OtherRegister)
-      timer->stop();  // that register may be selling, and must not be disturbed again and again
+    const bool isOther = reopenLine(Patience::Short) == OtherRegister;
+    timer->setInterval(platform::scaledTime(isOther ? intervalForOtherRegister : interval));
   });
   timer->start(platform::scaledTime(interval));
 }

@@ -2,6 +2,7 @@
 #include <QSignalSpy>
 
 #include "configurator/core/messages.h"
+#include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/lookupwindow.h"
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/barcodes/plusendingwindow.h"
@@ -316,7 +317,8 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   });
 }
 
-// The key was turned off and back, or the line has dropped. Then the user goes on scanning and does nothing else.
+// The key was turned off, the line has dropped, or another register has answered meanwhile. Then the user goes on
+// scanning and does nothing else.
 TEST(PluLookUp, TakesScannedCodesAgainAfterAnInterruption) {
   LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
@@ -326,7 +328,13 @@ TEST(PluLookUp, TakesScannedCodesAgainAfterAnInterruption) {
     desk.ecr.turnKey(2);
   };
   const auto dropLine = [&desk] { desk.ecr.dropLines(); };
-  for (const std::function<void()>& interrupt : {std::function<void()>(turnKeyOff), {dropLine}}) {
+  const auto connectOther = [&desk] {
+    desk.ecr.inject({.kind = simulator::Register::Fault::Kind::Replace, .command = {}});
+    EXPECT_EQ(desk.session.link().checkSameRegister(), OtherRegister);
+    EXPECT_FALSE(waitFor([&] { return desk.session.link().isLineOpen(); }, 100));
+    desk.ecr.becomeReachableAgain();
+  };
+  for (const std::function<void()>& interrupt : {std::function<void()>(turnKeyOff), {dropLine}, {connectOther}}) {
     const int lineCount = lookUp.window.messageList->count();
     const int reopenCount = desk.session.link().reopenCount();
     interrupt();
