@@ -184,13 +184,16 @@ TEST_F(LayoutTest, AnEmptySetupStaysActiveWhenTheUserComesBackFromAnotherWindow)
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration2");
 }
 
-// The user makes two setups, goes back to the first one and closes its window. After that, the commands of the menus
-// apply to the second setup.
-TEST_F(LayoutTest, AWindowThatClosesLeavesTheCommandsToTheOther) {
+// The user makes three setups and closes the last one. The commands of the menus then apply to the second one, in which
+// he worked before. He goes back to the first one and closes it, too.
+TEST_F(LayoutTest, AWindowThatClosesLeavesTheCommandsToTheOneBefore) {
   start();
   makeSetup({addMainKeyboard});
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration1");
   makeSetup({});
+  makeSetup({});
+  mainWindow->menus.closeAction->trigger();
+  EXPECT_EQ(layout().windowTitle(), "PosConfiguration2");
   activateSetup("PosConfiguration1");
   expectBox(text(saveChanges), Reply::No);
   mainWindow->menus.closeAction->trigger();
@@ -559,6 +562,15 @@ TEST_F(LayoutTest, TwoSetupsFromOneFileDoNotReplaceEachOther) {
   press(saveSetup);
   EXPECT_EQ(folder.read("shop.dat"), saved);
   EXPECT_FALSE(first.hasChanges());
+
+  makeSetup({});
+  LayoutWindow& empty = layout();
+  answerFileBox(path("empty.dat"));
+  press(saveSetup);
+  activateSetup(first.windowTitle());
+  answerFileBox(path("empty.dat"));
+  mainWindow->menus.saveAsAction->trigger();
+  EXPECT_FALSE(empty.hasChanges()) << "an empty setup has nothing to lose";
 }
 
 // The pen drive to which the user wants to save a copy is gone.

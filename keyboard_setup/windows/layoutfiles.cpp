@@ -113,7 +113,7 @@ bool LayoutWindow::writeFile() {
     if (QFileInfo(platform::pathOnDisk(layout->path_)) == QFileInfo(platform::pathOnDisk(path_)) &&
         configurationText(layout->chain()) != text) {
       layout->path_.clear();
-      layout->hasChanges_ = true;
+      layout->hasChanges_ = !layout->chain().isEmpty();
       layout->setWindowTitle("PosConfiguration" + QString::number(layout->number_));
     }
   }

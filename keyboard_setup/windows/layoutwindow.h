@@ -73,7 +73,7 @@ class LayoutWindow : public QMdiSubWindow {
   QString path_;
   int openFilterNumber_ = 1, saveFilterNumber_ = 1;
   bool hasChanges_ = false;
-  // Whether the keyboard was given another setup since this one was scanned. Only set if this one has no file.
+  // Whether this setup has no file, and a download may have replaced it in the keyboard.
   bool isReplacedInKeyboard_ = false;
   Services& services_;
   const Messages& messages_;

@@ -30,6 +30,7 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   mdiArea_->setBackground(backgroundColour);
   mdiArea_->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
   mdiArea_->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+  mdiArea_->setActivationOrder(QMdiArea::ActivationHistoryOrder);  // a closed setup leads back to the one before
   setCentralWidget(mdiArea_);
   addToolBar(toolbar);
   setStatusBar(mainStatusBar);
