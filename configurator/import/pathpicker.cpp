@@ -169,6 +169,7 @@ void PathPicker::changeDrive() {
     showFolder(driveRoot());
     driveIndex_ = driveBox->currentIndex();
   } catch (const RunTimeError& error) {
+    driveBox->setCurrentIndex(driveIndex_);  // before the message, because the lists are read again behind it
     const QString message = moduleErrorText(error, "in modulo DRIVE1_CHANGE");
     if (error.is(ErrorNumber::DeviceUnavailable)) {
       platform::boxes::critical(message);
@@ -176,7 +177,6 @@ void PathPicker::changeDrive() {
     }
     platform::boxes::information(message);
     report(session_, traceOnly("DRIVE1_CHANGE", module_, " in modulo in modulo "), error);
-    driveBox->setCurrentIndex(driveIndex_);
   }
 }
 
