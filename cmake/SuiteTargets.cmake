@@ -73,7 +73,8 @@ endfunction()
 
 # suite_data(source-folder [FOLDER folder]): copies a folder of the installation's data into the suite, keeping what a
 # user has changed there: a file is written again only when its source is newer. An installation leaves the settings in
-# TolvIta.ini and TolvLang.ini alone even then.
+# TolvIta.ini and TolvLang.ini alone even then, unless the file lacks the list of machines or languages: a program that
+# finds no file writes a new one with its own settings only.
 function(suite_data source)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER" "")
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${source} ${source}/*)
@@ -95,8 +96,13 @@ function(suite_data source)
       cmake_path(GET file PARENT_PATH folder)
       set(target \"\${CMAKE_INSTALL_PREFIX}/${ARG_FOLDER}\")
       set(installed \"\$ENV{DESTDIR}\${target}/\${file}\")
-      if(\"${source}/\${file}\" IS_NEWER_THAN \"\${installed}\"
-         AND NOT (EXISTS \"\${installed}\" AND file MATCHES \"^Tolv(Ita|Lang)[.]ini\$\"))
+      set(isKept TRUE)
+      if(EXISTS \"\${installed}\" AND file MATCHES \"^Tolv(Ita|Lang)[.]ini\$\")
+        file(STRINGS \"\${installed}\" isKept REGEX \"^(EXE_01|OPTION)\")
+      elseif(\"${source}/\${file}\" IS_NEWER_THAN \"\${installed}\")
+        set(isKept FALSE)
+      endif()
+      if(NOT isKept)
         file(INSTALL \"${source}/\${file}\" DESTINATION \"\${target}/\${folder}\")
       endif()
     endforeach()")

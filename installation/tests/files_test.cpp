@@ -150,22 +150,22 @@ TEST(InstalledFiles, GiveTheLogoLoaderItsLibrary) {
 }
 
 // An installation replaces a file that is older than its own, but not the settings of the user, which are from 2001
-// here.
+// here. Without the lists of machines and languages, they are of no use.
 TEST(InstalledFiles, LeaveTheUsersSettingsAloneWhenANewerVersionComes) {
-  std::map<QString, QByteArray> shipped;
-  const QByteArray usersSettings = "[PORT SETTING]\r\nPORT=COM4\r\n[CHOOSE]\r\nEXT =GER\r\n";
+  const QByteArray change = "[PORT SETTING]\r\nPORT=COM4\r\n";
   for (const char* name : {"TolvIta.ini", "TolvLang.ini"}) {
     const QString path = sharedInstallation().path(name);
-    shipped[path] = platform::readFile(path);
-    platform::writeFile(path, usersSettings);
+    const QByteArray shipped = platform::readFile(path);
+    platform::writeFile(path, shipped + change);
     QFile file(path);
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
     ASSERT_TRUE(file.setFileTime(QDate(2001, 1, 1).startOfDay(), QFileDevice::FileModificationTime));
-  }
-  sharedInstallation().install();
-  for (const auto& [path, content] : shipped) {
-    EXPECT_EQ(platform::readFile(path), usersSettings) << path.toStdString();
-    platform::writeFile(path, content);
+    sharedInstallation().install();
+    EXPECT_EQ(platform::readFile(path), shipped + change) << name;
+
+    platform::writeFile(path, change);
+    sharedInstallation().install();
+    EXPECT_EQ(platform::readFile(path), shipped) << name;
   }
 }
 

@@ -32,7 +32,7 @@ class Installation {
   Installation();
   ~Installation();
 
-  void install();  // also over an installed suite, as a newer version is
+  void install();  // also over an older version
   QString path(const QString& name) const;
   QString programPath(const Program& program) const;
   void chooseLanguage(common::Language language) const;
