@@ -107,7 +107,8 @@ class LogoWindow : public QWidget {
   QTimer progressTimer_;
   QString bmpPath_;
   QSize bmpSize_;
-  // What an upload sends. It is kept in memory, because the pen drive with the file may have been exchanged since then.
+  // The logo that an upload sends. It is kept in memory, because another pen drive may have been put in since the file
+  // was read.
   std::optional<BimPicture> raster_;
   bool isBimFileChosen_ = false;  // the last file that the user has chosen, even if it was refused
 };

@@ -55,8 +55,8 @@ QDir checkedFolder(const QString& path) {
   const QDir folder(pathOnDisk(path));
   if (path.isEmpty() || !folder.exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
-  // Qt lists a folder that cannot be read as if it were empty. The standard library reports the error, but on Windows it
-  // also reports an empty drive, as one that does not exist.
+  // Qt lists a folder that cannot be read as if it were empty. The standard library reports the error, but on Windows
+  // it also reports an empty drive, as one that does not exist.
   std::error_code error;
   std::filesystem::directory_iterator(folder.filesystemPath(), error);
   if (error && error != std::errc::no_such_file_or_directory)

@@ -118,7 +118,7 @@ QString nameFault(const Session& session, const QString& name, const QString& ne
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  const bool isForeign = isForOtherModel(session, folder) || wouldExcludeItsModel(folder, newModel);
+  const bool isForeign = isForOtherModel(session, folder) || ownerRejectsDataOf(folder, newModel);
   return isForeign ? otherModelMessage(session.texts) : QString();
 }
 

@@ -182,7 +182,7 @@ bool hasDataOfOtherModel(const Session& session, const QString& folder) {
   return !model.isEmpty() && !acceptsDataOf(session.modelName, model);
 }
 
-bool wouldExcludeItsModel(const QString& folder, const QString& newModel) {
+bool ownerRejectsDataOf(const QString& folder, const QString& newModel) {
   const QString model = modelOfData(folder);
   return !model.isEmpty() && !newModel.isEmpty() && !acceptsDataOf(model, newModel);
 }

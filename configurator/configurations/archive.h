@@ -36,7 +36,7 @@ QString modelOfData(const QString& folder);
 bool hasDataOfOtherModel(const Session& session, const QString& folder);
 // Whether the model of the folder's data could not use data of `newModel`, which are to replace them. For example, a
 // VELMORA 4200 can use the data of a VTAP, but not the other way round.
-bool wouldExcludeItsModel(const QString& folder, const QString& newModel);
+bool ownerRejectsDataOf(const QString& folder, const QString& newModel);
 // Returns the message that a name is already taken by a configuration for another model or language.
 QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);

@@ -126,7 +126,7 @@ bool ExchangeJob::checkTargetDiffers() {
 bool ExchangeJob::checkTargetModel(const QString& fromFolder) {
   platform::recoverInterruptedCommit(target_);
   const bool isForeign =
-      isImport_ ? isForOtherModel(session_, target_) || wouldExcludeItsModel(target_, modelOfData(fromFolder))
+      isImport_ ? isForOtherModel(session_, target_) || ownerRejectsDataOf(target_, modelOfData(fromFolder))
                 : isBackupForOtherModel(session_, target_);
   if (isForeign)
     showRefusal(otherModelMessage(texts_));

@@ -103,7 +103,7 @@ TEST_F(Archive, tellsModelsWithTheSameCodeApartByTheirData) {
     write("Bar/Descr.REP", QByteArray(dataModel).leftJustified(16));
     writeModelCodeFile(session, folder);
     EXPECT_EQ(isForOtherModel(session, folder), isForOther) << model << " / " << dataModel;
-    EXPECT_EQ(wouldExcludeItsModel(folder, model), excludesItsModel) << model << " / " << dataModel;
+    EXPECT_EQ(ownerRejectsDataOf(folder, model), excludesItsModel) << model << " / " << dataModel;
   }
 }
 
