@@ -322,6 +322,9 @@ ResultCode Link::compareRegisterId() {
 ResultCode Link::askWithRetry(const std::function<ResultCode()>& question) {
   closeLineIfSilent();
   int code = question();
+  const bool isRefused = code != 0 && !isNoAnswer(code);
+  if (isRefused && checkExternalLink() == Answer::LinkLost)
+    code = Answer::LinkLost;
   if (code == Answer::LinkLost && reopenLine() == 0)
     code = question();
   closeLineIfSilent();

@@ -64,7 +64,8 @@ class Link : public QObject {
   // transfer.
   ResultCode reopenLine(Patience patience = Patience::Long);
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
-  // can be opened again, `question` is run a second time.
+  // can be opened again, `question` is run a second time. The same applies if the register refuses it because its
+  // external link is off.
   ResultCode askWithRetry(const std::function<ResultCode()>& question);
   ResultCode checkSameRegister();
   // For use before a window or an upload sends anything. Checks the register like checkSameRegister(). Also returns

@@ -1222,6 +1222,9 @@ TEST(Link, SwitchesTheExternalLinkOnAgainAfterARestartAtAnOpenLine) {
   EXPECT_EQ(desk.link.reopenCount(), 1) << "its databases may have other sizes now";
   EXPECT_EQ(desk.link.checkSameRegister(), 0);
   EXPECT_EQ(desk.link.reopenCount(), 1) << "the external link was still on";
+  bool& isExternalLinkOn = desk.ecr.memory().isExternalLinkOn;
+  isExternalLinkOn = false;
+  EXPECT_EQ(desk.link.askWithRetry([&] { return isExternalLinkOn ? 0 : 1; }), 0);
   desk.link.close();
   EXPECT_FALSE(desk.ecr.memory().isExternalLinkOn);
 }
