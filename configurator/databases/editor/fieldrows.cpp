@@ -322,8 +322,11 @@ void FieldRows::focusInput(int column) {
 // If the Enter behind the record's number comes twice, the second one must not skip the first input.
 void FieldRows::focusNextInput() {
   const auto input = std::ranges::find(orderedInputs_, window()->focusWidget(), &Input::control);
-  if (input == orderedInputs_.end() || (typedInputs_.empty() && platform::Application::isDoubleEnter()))
+  const bool hasBegun = skippedInput_ != nullptr || !std::ranges::all_of(typedInputs_, isEmpty);
+  if (input == orderedInputs_.end() || (!hasBegun && platform::Application::isDoubleEnter()))
     return;
+  if (!hasBegun)
+    skippedInput_ = *input;
   const auto next = std::find_if(input + 1, orderedInputs_.end(), canBeFilled);
   platform::focusAndSelect(next == orderedInputs_.end() ? *endBox_ : *(*next)->lineEdit);
 }
@@ -407,11 +410,12 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
 void FieldRows::updateStartInput() {
   std::erase_if(typedInputs_, isEmpty);
   if (!typedInputs_.empty() && startChange_ != StartChange::None) {
-    startInput_ = typedInputs_.front();
+    startInput_ = skippedInput_ != nullptr ? skippedInput_ : typedInputs_.front();
     const bool isFinal = startInput_ == lastStartInput_ || typedInputs_.size() > 1;
     startChange_ = isFinal ? StartChange::None : StartChange::Click;
   }
   typedInputs_.clear();
+  skippedInput_ = nullptr;
   const std::pair record(context_.address.type, context_.address.number);
   if (std::exchange(shownRecord_, record) == record)
     return;

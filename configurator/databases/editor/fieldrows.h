@@ -81,11 +81,13 @@ class FieldRows : public QWidget {
   QLineEdit* endBox_;                  // has the focus behind the last input; read-only, and too small to be seen
   // Into which the user has typed since the record was shown or sent. He may have erased the text again.
   std::vector<Input*> typedInputs_;
+  Input* skippedInput_ = nullptr;    // which he has left empty with Enter before he typed; null: none
   Input* startInput_ = nullptr;      // in which the user has begun with the shown record; null: he has not begun yet
   Input* lastStartInput_ = nullptr;  // the startInput_ of the last record that had one
   // The next record gets the focus in startInput_: the input into which the user types first or, until he types, the
-  // one to which he moves the focus. He may begin anew in a record that he has sent. StartChange says what still
-  // changes startInput_. Move: typing, clicks and the Tab key. Click: typing and clicks. None: nothing.
+  // one to which he moves the focus. If he has skipped inputs with Enter, it is the first of these: he will press the
+  // same keys again. He may begin anew in a record that he has sent. StartChange says what still changes startInput_.
+  // Move: typing, clicks and the Tab key. Click: typing and clicks. None: nothing.
   enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;
 };
 

@@ -369,8 +369,8 @@ TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
 }
 
 // The user sends each record, and each correction, by itself. The next record then has the focus where his list goes
-// on. In `actions`, N, 1, 2 and 3 are clicks on the name and on a price, + types a digit, - erases it, T is the Tab
-// key, > sends the record, and v leads to the next one.
+// on. In `actions`, N, 1, 2 and 3 are clicks on the name and on a price, + types a digit, - erases it, T and E are the
+// Tab and the Enter key, > sends the record, and v leads to the next one.
 TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
   const struct {
     const char* user;
@@ -391,6 +391,8 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"goes to a price with the Tab key and types nothing", "T", Price1},
       {"presses the Tab key once too often behind a price", "1+> T", Price1},
       {"types prices, then names", "1+>v +>v N+>", Description},
+      {"skips the name with Enter and types a price, again and again", "E+>v E+>", Description},
+      {"skips the name with Enter once, then clicks on prices", "E+> 2+>", Price2},
   };
   RegisterDesk desk;
   for (const auto& [user, actions, nextField] : cases) {
@@ -408,6 +410,7 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       else if (action != ' ')
         QTest::keyClick(editor.focusWidget(), action == '-'   ? Qt::Key_Backspace
                                               : action == 'T' ? Qt::Key_Tab
+                                              : action == 'E' ? Qt::Key_Return
                                                               : Qt::Key_Down);
     }
     switchToAnotherWindowAndBack(editor);
@@ -437,7 +440,7 @@ TEST(Editor, LeadsFromTheTypeToTheNumberAndFromThereToTheFields) {
     }
 }
 
-// The Enter behind the number comes twice, as some scanners send it. Only later does a further one skip the name.
+// The Enter behind the number comes twice, as some scanners send it. Only later do further ones skip fields.
 TEST(Editor, LeadsFromInputToInputWithEnter) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
@@ -452,7 +455,8 @@ TEST(Editor, LeadsFromInputToInputWithEnter) {
   QTest::qWait(QApplication::doubleClickInterval());
   EXPECT_TRUE(hasFocus(Description));
   sendKey(Qt::Key_Return);
-  EXPECT_TRUE(waitFor([&] { return hasFocus(Price1); }));
+  sendKey(Qt::Key_Return);
+  EXPECT_TRUE(waitFor([&] { return hasFocus(Price2); }));
 
   editor.fieldRows->newValueEdits[Description]->setFocus();
   for (const char* const text : {"PANE", "2,20", "3"}) {
