@@ -319,14 +319,20 @@ void FieldRows::focusInput(int column) {
   focus(inputAt(column));
 }
 
-// If the Enter behind the record's number comes twice, the second one must not skip the first input.
+// Before the user has typed, Enter skips nothing in two cases. It may be the second one of two behind the record's
+// number. Or the record has opened further down, where his list goes on: a user who does not look presses Enter to get
+// to this very input.
 void FieldRows::focusNextInput() {
   const auto input = std::ranges::find(orderedInputs_, window()->focusWidget(), &Input::control);
-  const bool hasBegun = skippedInput_ != nullptr || !std::ranges::all_of(typedInputs_, isEmpty);
-  if (input == orderedInputs_.end() || (!hasBegun && platform::Application::isDoubleEnter()))
+  if (input == orderedInputs_.end())
     return;
-  if (!hasBegun)
+  if (skippedInput_ == nullptr && std::ranges::all_of(typedInputs_, isEmpty)) {
+    const bool isInList = startInput_ == nullptr && *input == lastStartInput_;
+    const bool isFirst = *input == *std::ranges::find_if(inputs, canBeFilled);
+    if (platform::Application::isDoubleEnter() || (isInList && !isFirst))
+      return;
     skippedInput_ = *input;
+  }
   const auto next = std::find_if(input + 1, orderedInputs_.end(), canBeFilled);
   platform::focusAndSelect(next == orderedInputs_.end() ? *endBox_ : *(*next)->lineEdit);
 }

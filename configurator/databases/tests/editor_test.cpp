@@ -357,6 +357,7 @@ TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
   EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Price1]) << "he keeps his changes and types on";
   click(editor.applyButton);
   QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+  QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // as if this record had opened in its name
   typeOnwards(editor, "4");
   EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "4");
   click(editor.applyButton);
