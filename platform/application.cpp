@@ -260,7 +260,9 @@ bool Application::acceptFromDesktop(const QEvent& event) {
   const auto& key = static_cast<const QKeyEvent&>(event);
   const bool isRelease = event.type() == QEvent::KeyRelease;
   if (!isEnter(key)) {
-    enterReleaseTime_ = enterPressTime_ = 0;
+    enterReleaseTime_ = 0;
+    if (!isRelease)  // a key may still be down when the user presses Enter
+      enterPressTime_ = 0;
   } else if (isRelease) {
     enterReleaseTime_ = key.timestamp();
   } else {

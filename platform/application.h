@@ -25,7 +25,7 @@ class Application : public QApplication {
   DoubleClickFilter clickFilter_;
   TypingFilter typingFilter_;
   quint64 enterReleaseTime_ = 0;  // when Enter was last released; 0: another key has come since
-  quint64 enterPressTime_ = 0;    // likewise
+  quint64 enterPressTime_ = 0;    // when Enter was last pressed; 0: another key has been pressed since
   bool isDoubleEnter_ = false;
 };
 

@@ -117,8 +117,8 @@ FieldRows::FieldRows(const RecordContext& context) : context_(context) {
   endBox_->setReadOnly(true);
   endBox_->setFocusPolicy(Qt::NoFocus);
   endBox_->setFixedSize(0, 0);
-  platform::leadClicksTo(*orderedInputs_.back()->lineEdit,
-                         *endBox_);  // passes a key that pastes on to the window, which refuses it
+  // So that a key that pastes goes on to the window, which refuses it.
+  platform::leadClicksTo(*orderedInputs_.back()->lineEdit, *endBox_);
   if (const auto flags = std::ranges::find_if(database.fields, &Field::hasFlags); flags != database.fields.end()) {
     if (flagCount > 0 && std::ssize(fields) + (flagCount + 1) / 2 > compactThreshold)
       layout->addWidget(buildFlagsCard(*flags));
