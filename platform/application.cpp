@@ -266,8 +266,9 @@ bool Application::acceptFromDesktop(const QEvent& event) {
   } else if (isRelease) {
     enterReleaseTime_ = key.timestamp();
   } else {
+    constexpr quint64 scannerPause = 50;  // milliseconds; no hand presses a key twice as quickly
     const quint64 lastPressTime = std::exchange(enterPressTime_, key.timestamp());
-    isDoubleEnter_ = lastPressTime != 0 && key.timestamp() - lastPressTime < quint64(doubleClickInterval());
+    isDoubleEnter_ = lastPressTime != 0 && key.timestamp() - lastPressTime < scannerPause;
   }
   if (isRelease)
     return true;

@@ -13,8 +13,7 @@ class Application : public QApplication {
  public:
   Application(int& argc, char** argv);
   bool notify(QObject* receiver, QEvent* event) override;
-  // Whether the last Enter followed another one as quickly as the second click of a double click. Some scanners and
-  // some users press it twice.
+  // Whether the last Enter followed another one more quickly than a hand can press it: some scanners send it twice.
   static bool isDoubleEnter();
 
  private:

@@ -69,10 +69,6 @@ bool canBeFilled(const Input* input) {
   return input != nullptr && input->control->isEnabled();
 }
 
-bool isEmpty(const Input* input) {
-  return input->text().isEmpty();
-}
-
 bool showsFault(const QLabel* label) {
   return label != nullptr && !label->text().isEmpty();
 }
@@ -113,12 +109,13 @@ FieldRows::FieldRows(const RecordContext& context) : context_(context) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
   layout->addWidget(card, 1);
-  endBox_ = new QLineEdit(this);  // behind the inputs and before the flags, because the Tab key leads on from it
+  // Behind the last input, the focus stands in this box. Nobody sees it, but the window refuses what the user types
+  // there, and the Tab key leads on to the flags, which are created after it.
+  endBox_ = new QLineEdit(this);
   endBox_->setReadOnly(true);
   endBox_->setFocusPolicy(Qt::NoFocus);
   endBox_->setFixedSize(0, 0);
-  // So that a key that pastes goes on to the window, which refuses it.
-  platform::leadClicksTo(*orderedInputs_.back()->lineEdit, *endBox_);
+  platform::leadClicksTo(*orderedInputs_.back()->lineEdit, *endBox_);  // so that the window refuses pasted text, too
   if (const auto flags = std::ranges::find_if(database.fields, &Field::hasFlags); flags != database.fields.end()) {
     if (flagCount > 0 && std::ssize(fields) + (flagCount + 1) / 2 > compactThreshold)
       layout->addWidget(buildFlagsCard(*flags));
@@ -166,8 +163,7 @@ Input* FieldRows::buildInput(const Field& field) {
             showFault(rowOf(field), lengthFault(context_, field, input->text()));
           });
   connect(input, &Input::edited, this, [this, input] {
-    if (std::ranges::find(typedInputs_, input) == typedInputs_.end())
-      typedInputs_.push_back(input);
+    typedList_.noteTyping(input);
     Q_EMIT inputsNeeded();
   });
   return input;
@@ -232,7 +228,7 @@ InputState FieldRows::inputStateOf(const Field& field) const {
 }
 
 void FieldRows::showRecord(const QStringList& texts) {
-  updateStartInput();
+  typedList_.finishEntry();
   recordTexts_ = texts;
   qsizetype index = 0;
   for (const Field& field : context_.database.fields) {
@@ -303,14 +299,18 @@ void FieldRows::disableInputs() {
 void FieldRows::focusFirstInput() {
   const QWidget* const focusedWidget = window()->focusWidget();
   const auto hasFocus = [&](const Input* input) { return canBeFilled(input) && input->control == focusedWidget; };
-  if (std::ranges::any_of(inputs, hasFocus))
-    return;
+  if (std::ranges::none_of(inputs, hasFocus))
+    focusStart(typedList_.inputBehindNumber());
+}
+
+void FieldRows::focusListInput() {
+  focusStart(typedList_.inputBehindArrow());
+}
+
+void FieldRows::focusStart(const Input* input) {
   const auto firstInput = std::ranges::find_if(inputs, canBeFilled);
-  if (firstInput == inputs.end())
-    return;
-  for (const Input* input : {startInput_, lastStartInput_, *firstInput})
-    if (input != nullptr)
-      return focus(input);
+  if (firstInput != inputs.end())
+    focus(input != nullptr ? input : *firstInput);
 }
 
 void FieldRows::focusInput(int column) {
@@ -319,22 +319,21 @@ void FieldRows::focusInput(int column) {
   focus(inputAt(column));
 }
 
-// Before the user has typed, Enter skips nothing in two cases. It may be the second one of two behind the record's
-// number. Or the record has opened further down, where his list goes on: a user who does not look presses Enter to get
-// to this very input.
+// Until the user has begun with the record, Enter skips nothing in two cases. It may be the second one of two behind
+// the record's number, as some scanners send it. Or the record has opened further down, where his list goes on: a user
+// who does not look presses Enter to get to this very input.
 void FieldRows::focusNextInput() {
   const auto input = std::ranges::find(orderedInputs_, window()->focusWidget(), &Input::control);
   if (input == orderedInputs_.end())
     return;
-  if (skippedInput_ == nullptr && std::ranges::all_of(typedInputs_, isEmpty)) {
-    const bool isInList = startInput_ == nullptr && *input == lastStartInput_;
-    const bool isFirst = *input == *std::ranges::find_if(inputs, canBeFilled);
-    if (platform::Application::isDoubleEnter() || (isInList && !isFirst))
-      return;
-    skippedInput_ = *input;
-  }
+  const bool isFirst = *input == *std::ranges::find_if(inputs, canBeFilled);
+  if (!typedList_.hasBegun() && (!isFirst || platform::Application::isDoubleEnter()))
+    return;
   const auto next = std::find_if(input + 1, orderedInputs_.end(), canBeFilled);
-  platform::focusAndSelect(next == orderedInputs_.end() ? *endBox_ : *(*next)->lineEdit);
+  if (next == orderedInputs_.end())
+    return platform::focusAndSelect(*endBox_);
+  typedList_.noteStep(*next);
+  platform::focusAndSelect(*(*next)->lineEdit);
 }
 
 Input* FieldRows::inputAt(int column) const {
@@ -351,10 +350,10 @@ std::optional<int> FieldRows::typedListOffset(int clickedColumn) const {
   const bool hasClickedNumber = canBeFilled(inputAt(clickedColumn)) && !holdsText(clickedColumn);
   int numberColumn = hasClickedNumber ? clickedColumn : 0;  // 0: he has not begun with a number
   std::optional<int> offset;
-  for (const Input* input : typedInputs_) {
+  for (const Input* input : typedList_.typedInputs()) {
     const int column = Field::FirstColumn + static_cast<int>(std::ranges::find(inputs, input) - inputs.begin());
     const bool isText = holdsText(column);
-    if (isEmpty(input) || (isText && column < numberColumn))
+    if (input->text().isEmpty() || (isText && column < numberColumn))
       continue;
     if (column == clickedColumn)
       return 0;
@@ -409,46 +408,19 @@ void FieldRows::showFault(std::size_t row, const QString& fault) {
   faultsLabel->setVisible(std::ranges::any_of(faultLabels, showsFault));
 }
 
-// The next record gets the focus in the input in which the user has begun with this one. He begins where he types
-// first. If he types again after he has sent the record, that counts instead, as he may go on with another list. But
-// after he has begun in the same input as with the last record, or has filled several inputs at once, he only corrects
-// something.
-void FieldRows::updateStartInput() {
-  std::erase_if(typedInputs_, isEmpty);
-  if (!typedInputs_.empty() && startChange_ != StartChange::None) {
-    startInput_ = skippedInput_ != nullptr ? skippedInput_ : typedInputs_.front();
-    const bool isFinal = startInput_ == lastStartInput_ || typedInputs_.size() > 1;
-    startChange_ = isFinal ? StartChange::None : StartChange::Click;
-  }
-  typedInputs_.clear();
-  skippedInput_ = nullptr;
-  const std::pair record(context_.address.type, context_.address.number);
-  if (std::exchange(shownRecord_, record) == record)
-    return;
-  if (startInput_ != nullptr)
-    lastStartInput_ = std::exchange(startInput_, nullptr);
-  startChange_ = StartChange::Move;
-}
-
-// The user also begins in the input to which he moves the focus while nothing is typed. Behind a record that was sent,
-// only a click counts: the Tab key may lead to the next button, and Qt itself moves the focus in the same way if an
-// input is disabled.
-void FieldRows::noteFocus(Input* input, Qt::FocusReason reason) {
-  const bool isClick = reason == Qt::MouseFocusReason;
-  const bool isTab = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
-  const bool counts = isClick ? startChange_ != StartChange::None : isTab && startChange_ == StartChange::Move;
-  if (counts && std::ranges::all_of(typedInputs_, isEmpty))
-    startInput_ = input;
-}
-
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
 // again in place of the message.
 bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
   const auto input = std::ranges::find_if(inputs, [watched](const Input* each) {
     return each != nullptr && (each->lineEdit == watched || each->control == watched);
   });
-  if (event->type() == QEvent::FocusIn)
-    noteFocus(*input, static_cast<const QFocusEvent*>(event)->reason());
+  if (event->type() == QEvent::FocusIn) {
+    const Qt::FocusReason reason = static_cast<const QFocusEvent*>(event)->reason();
+    if (reason == Qt::MouseFocusReason)
+      typedList_.noteClick(*input);
+    else if (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason)
+      typedList_.noteStep(*input);
+  }
   if (event->type() == QEvent::MouseButtonPress && canBeFilled(*input)) {
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});
     Q_EMIT inputsNeeded();

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "configurator/databases/editor/flagboxes.h"
-#include "configurator/databases/editor/input.h"
+#include "configurator/databases/editor/typedlist.h"
 
 class QGridLayout;
 
@@ -30,14 +30,16 @@ class FieldRows : public QWidget {
   QLabel* faultsLabel;  // visible while a new value is refused
 
   void showRecord(const QStringList& texts);                      // no texts: there is no record to show or to change
+  void leaveRecord() { typedList_.finishRecord(); }               // call this before another record is shown
   void setOldValue(std::size_t fieldIndex, const QString& text);  // replaces one of the values that were read
   void updateInputStates();  // also enables the input of a secret code again, which disables itself after use
   bool isEditable() const;
   bool holdsNewValues() const;  // whether the user has entered values that are not applied yet
   void disableInputs();         // until updateInputStates() or showRecord()
-  // Gives the focus to the input in which the user has begun with this record or with the last one, else to the first
-  // one. Does nothing if the user is already in an input, or if nothing in the record can be changed.
+  // Gives the focus to the input in which the user begins. Does nothing if he is already in an input, or if nothing in
+  // the record can be changed.
   void focusFirstInput();
+  void focusListInput();  // behind an arrow key, his list may go on in another input
   // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
   // For Enter in an input: gives the focus to the next input that can be filled. Behind the last one, no input has the
@@ -71,24 +73,13 @@ class FieldRows : public QWidget {
   // does not get into another field.
   void focus(const Input* input);
 
-  void updateStartInput();  // call this before the typed texts are removed
-  void noteFocus(Input* input, Qt::FocusReason reason);
+  void focusStart(const Input* input);  // null: the first one that can be filled
 
   const RecordContext& context_;
   QStringList recordTexts_;
-  std::pair<int, int> shownRecord_;    // its type and number
   std::vector<Input*> orderedInputs_;  // from top to bottom, as the Tab key follows them
-  QLineEdit* endBox_;                  // has the focus behind the last input; read-only, and too small to be seen
-  // Into which the user has typed since the record was shown or sent. He may have erased the text again.
-  std::vector<Input*> typedInputs_;
-  Input* skippedInput_ = nullptr;    // which he has left empty with Enter before he typed; null: none
-  Input* startInput_ = nullptr;      // in which the user has begun with the shown record; null: he has not begun yet
-  Input* lastStartInput_ = nullptr;  // the startInput_ of the last record that had one
-  // The next record gets the focus in startInput_: the input into which the user types first or, until he types, the
-  // one to which he moves the focus. If he has skipped inputs with Enter, it is the first of these: he will press the
-  // same keys again. He may begin anew in a record that he has sent. StartChange says what still changes startInput_.
-  // Move: typing, clicks and the Tab key. Click: typing and clicks. None: nothing.
-  enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;
+  QLineEdit* endBox_;                  // invisible; has the focus behind the last input
+  TypedList typedList_;
 };
 
 }  // namespace configurator

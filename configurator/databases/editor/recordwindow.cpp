@@ -109,8 +109,8 @@ void RecordWindow::buildMenus() {
       // would discard the values that he has entered.
       const bool keepsValues = pageStack_->currentWidget() == formatPage && fieldRows->holdsNewValues();
       pageStack_->setCurrentIndex(0);
-      if (!keepsValues && confirmDiscarding(Discarding::ByOverwriting))
-        showRecord(source_->initialAddress(context_));
+      if (!keepsValues)
+        switchTo(source_->initialAddress(context_));
     });
   }
   helpAction = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
@@ -141,10 +141,7 @@ void RecordWindow::addRecordChoice(QBoxLayout& layout, QWidget& page) {
   if (const QString heading = source_->heading(context_); heading.isEmpty()) {
     layout.addWidget(recordChoice = new RecordChoice(context_, page));
     connect(recordChoice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
-    connect(recordChoice, &RecordChoice::chosen, this, [this](Address address) {
-      if (confirmDiscarding(Discarding::ByOverwriting))
-        showRecord(address);
-    });
+    connect(recordChoice, &RecordChoice::chosen, this, &RecordWindow::switchTo);
     // If he has clicked the button, it must not send the record that has only just been chosen.
     connect(recordChoice, &RecordChoice::chosenByClick, this, [this] {
       applyButton->setEnabled(false);
@@ -231,7 +228,7 @@ void RecordWindow::refuseTyping() const {
 }
 
 // The user may have ended in another field than he began with. So no field keeps the focus: the next record gets it
-// where he began. Behind a typed number, an arrow leads where Enter leads.
+// where his list goes on. Behind a typed number, an arrow leads where Enter leads.
 void RecordWindow::leadToNeighbour(int distance) {
   QLineEdit* const box = platform::lineEditOf(focusWidget());
   if (box != nullptr && recordChoice->isAncestorOf(box) && box->isModified())
@@ -239,7 +236,7 @@ void RecordWindow::leadToNeighbour(int distance) {
   if (QWidget* const control = focusWidget())
     control->clearFocus();
   recordChoice->chooseNeighbour(distance);
-  fieldRows->focusFirstInput();  // if he stays at his record
+  fieldRows->focusListInput();
 }
 
 // An unchanged row is left without a mark, so that the user is not asked later whether to save it. The next row opens
@@ -251,6 +248,13 @@ void RecordWindow::leaveRow(const QKeyEvent& key) {
     closeWithoutAsking();
   if (!isVisible())  // else a value was refused
     platform::Grid::leadToOtherRow(*this, key, fieldRows->typedListOffset(initialColumn_));
+}
+
+void RecordWindow::switchTo(Address address) {
+  if (!confirmDiscarding(Discarding::ByOverwriting))
+    return;
+  fieldRows->leaveRecord();
+  showRecord(address);
 }
 
 void RecordWindow::showRecord(Address address) {

@@ -85,6 +85,7 @@ class RecordWindow : public platform::Window {
   void leadToNeighbour(int distance);
   void handleInputDuringSending();
   void leaveRow(const QKeyEvent& key);
+  void switchTo(Address address);    // asks first if the user would lose new values
   void showRecord(Address address);  // ready to be filled: the focus is in a field
 
   Session& session_;

@@ -39,6 +39,7 @@ enum DepartmentRow {
   Description,
   Price1,
   Price2,
+  Price3,
   GoodsVat = 5,
   ServicesVat,
   Halo = 8,
@@ -371,12 +372,13 @@ TEST(Editor, LeadsFromRecordToRecordInTheFieldWhereTheUserBegan) {
 
 // The user sends each record, and each correction, by itself. The next record then has the focus where his list goes
 // on. In `actions`, N, 1, 2 and 3 are clicks on the name and on a price, + types a digit, - erases it, T and E are the
-// Tab and the Enter key, > sends the record, and v leads to the next one.
+// Tab and the Enter key, > sends the record, v leads to the next one, and # types its number.
 TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
   const struct {
     const char* user;
     const char* actions;
     std::size_t nextField;
+    char lastAction = 'v';
   } cases[] = {
       {"corrects a name, then types prices", "N+> 1+>", Price1},
       {"corrects a name, then types prices from the second record on", "N+>v 1+>", Price1},
@@ -392,30 +394,41 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"goes to a price with the Tab key and types nothing", "T", Price1},
       {"presses the Tab key once too often behind a price", "1+> T", Price1},
       {"types prices, then names", "1+>v +>v N+>", Description},
-      {"skips the name with Enter and types a price, again and again", "E+>v E+>", Description},
       {"skips the name with Enter once, then clicks on prices", "E+> 2+>", Price2},
+      {"skips the name with Enter once, then types prices", "E+>v +>", Price1},
+      {"skips the name with Enter behind each number", "E+># E+>", Description, '#'},
+      {"skips the name with Tab behind each number", "T+># T+>", Description, '#'},
+      {"skips the name with Tab, but not behind an arrow", "T+>v +>", Description, '#'},
+      {"skips two prices with Tab, one behind an arrow", "TT+>v T+>", Price3},
+      {"clicks on a price, then types prices behind their numbers", "1+># +>", Price1, '#'},
   };
   RegisterDesk desk;
-  for (const auto& [user, actions, nextField] : cases) {
+  for (const auto& [user, actions, nextField, lastAction] : cases) {
     SCOPED_TRACE(user);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
-    for (const char action : std::string(actions)) {
+    auto act = [&editor, number = 1](char action) mutable {
+      number += action == 'v' || action == '#';
       if (const std::size_t row = std::string("N123").find(action); row != std::string::npos)
         QTest::mouseClick(editor.fieldRows->newValueEdits[row], Qt::LeftButton);
       else if (action == '+')
         QTest::keyClicks(editor.focusWidget(), "2");
       else if (action == '>')
         click(editor.applyButton);
-      else if (action != ' ')
-        QTest::keyClick(editor.focusWidget(), action == '-'   ? Qt::Key_Backspace
-                                              : action == 'T' ? Qt::Key_Tab
-                                              : action == 'E' ? Qt::Key_Return
-                                                              : Qt::Key_Down);
-    }
+      else if (action == '#') {
+        editor.recordChoice->numberBox->setFocus();
+        choose(editor.recordChoice->numberBox, QByteArray::number(number));
+      } else if (action != ' ')
+        QTest::keyClick(editor.windowHandle(), action == '-'   ? Qt::Key_Backspace
+                                               : action == 'T' ? Qt::Key_Tab
+                                               : action == 'E' ? Qt::Key_Return
+                                                               : Qt::Key_Down);
+    };
+    for (const char* action = actions; *action != 0; ++action)
+      act(*action);
     switchToAnotherWindowAndBack(editor);
-    QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+    act(lastAction);
     EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[nextField]);
     editor.closeWithoutAsking();
   }
@@ -453,7 +466,7 @@ TEST(Editor, LeadsFromInputToInputWithEnter) {
   sendKey(Qt::Key_Return);
   const auto hasFocus = [&](DepartmentRow row) { return editor.focusWidget() == editor.fieldRows->newValueEdits[row]; };
   EXPECT_TRUE(waitFor([&] { return hasFocus(Description); }));
-  QTest::qWait(QApplication::doubleClickInterval());
+  QTest::qWait(100);  // a quick hand
   EXPECT_TRUE(hasFocus(Description));
   sendKey(Qt::Key_Return);
   sendKey(Qt::Key_Return);
