@@ -519,6 +519,30 @@ TEST_F(KeyboardTest, ThePromptToAbortClosesWhenTheTransferEnds) {
   EXPECT_FALSE(mainWindow->mainStatusBar->visiblePrompt());
 }
 
+// The setup lacks modules of the keyboard, which is slow to tell what it has. Meanwhile the user presses Escape, and
+// does not answer the prompt. The prompt closes when the question about the modules opens, but the question must stay.
+TEST_F(KeyboardTest, TheQuestionAboutTheModulesOutlivesThePromptToAbort) {
+  start();
+  makeSetup({addMainKeyboard});
+  const QByteArray before = keyboard.flash();
+  keyboard.inject({.kind = Fault::Delay, .command = askDevices, .value = 200});
+  escapeUntilPrompted([](AbortPrompt&) {});
+  platform::boxes::Responder* const script = platform::boxes::setResponder(nullptr);  // the question really opens
+  QTimer watch;
+  watch.callOnTimeout([&] {
+    if (QWidget* const question = QApplication::activeModalWidget()) {
+      watch.stop();
+      QTest::qWait(50);
+      EXPECT_FALSE(mainWindow->mainStatusBar->visiblePrompt());
+      question->close();
+    }
+  });
+  watch.start(5);
+  press(writeKeyboard);
+  platform::boxes::setResponder(script);
+  EXPECT_TRUE(keyboard.flash() == before) << "written although the user did not agree";
+}
+
 TEST_F(KeyboardTest, EveryStepOfTheWizardFitsIntoItsWindow) {
   start();
   press(newSetup);

@@ -119,8 +119,11 @@ void LayoutWindow::writeToKeyboard() {
   const auto confirmDevices = [&](const QByteArray& deviceCodes) {
     const QString differences = describeDifferences(
         deviceCodes, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::DifferentOrder}, differentModulesHeading);
-    return isConfirmed = differences.isEmpty() ||
-                         platform::boxes::askToConfirm(differences + "\r\n\r\n" + messages_[writeAnywayQuestion],
+    if (differences.isEmpty())
+      return true;
+    // Otherwise the prompt would own the question. The prompt deletes itself as soon as another window is active.
+    services_.statusBar.closeAbortPrompt();
+    return isConfirmed = platform::boxes::askToConfirm(differences + "\r\n\r\n" + messages_[writeAnywayQuestion],
                                                        Icon::Question, messages_[writeTitle]);
   };
   const std::optional<TransferError> error =

@@ -33,6 +33,7 @@ class StatusBar : public QStatusBar, public Progress {
 
   bool isBusy() const { return isBusy_; }  // stays true after an abort until the operation has ended
   void requestAbortPrompt();               // ignored while no progress is shown
+  void closeAbortPrompt();                 // drops a request for the prompt, too
 
  Q_SIGNALS:
   void busyChanged();
@@ -40,7 +41,6 @@ class StatusBar : public QStatusBar, public Progress {
  private:
   void updateAbortPrompt();
   void abortOperation();  // does not count as an abort if the progress is already complete
-  void closeAbortPrompt();
 
   const Messages& messages_;
   QTimer progressTimer_;  // runs until the operation ends or is aborted
