@@ -573,6 +573,27 @@ TEST_F(LayoutTest, TwoSetupsFromOneFileDoNotReplaceEachOther) {
   EXPECT_FALSE(empty.hasChanges()) << "an empty setup has nothing to lose";
 }
 
+// The user opens the backup of shop.dat beside that file. Only a changed setup replaces the backup when it is saved.
+TEST_F(LayoutTest, AnOpenBackupCountsAsUnsavedOnceItWasReplaced) {
+  start();
+  makeSetup({addMainKeyboard});
+  answerFileBox(path("shop.dat"));
+  press(saveSetup);
+  press(addExtension);
+  press(saveSetup);
+  answerFileBox(path("shop.bak"));
+  press(openSetup);
+  const LayoutWindow& backup = layout();
+  activateSetup(path("shop.dat"));
+  press(saveSetup);
+  EXPECT_FALSE(backup.hasChanges()) << "its file is still the same";
+
+  press(addCardReader);
+  clickBehindTheLastModule();
+  press(saveSetup);
+  EXPECT_TRUE(backup.hasChanges()) << "no file has this setup any more";
+}
+
 // The pen drive to which the user wants to save a copy is gone.
 TEST_F(LayoutTest, AFailedCopyLeavesTheSetupItsFile) {
   start();

@@ -101,22 +101,31 @@ bool LayoutWindow::openFile() {
   return true;
 }
 
-bool LayoutWindow::writeFile() {
+// Another setup that had the file has none from now on, and counts as unsaved. Otherwise that setup would be lost when
+// its window closes, or replace the file's new content when it is saved.
+void LayoutWindow::detachOtherSetups(const QString& replacedFile) const {
   const QString text = configurationText(chain());
-  if (!writeWithBackup(path_, text))
-    return false;
-  hasChanges_ = isReplacedInKeyboard_ = false;
-  setWindowTitle(path_);
-  // From now on the file belongs to this setup alone. Another setup that had the file would replace this one when it is
-  // saved, so it must ask for a file of its own.
   for (LayoutWindow* layout : parentWidget()->findChildren<LayoutWindow*>()) {
-    if (QFileInfo(platform::pathOnDisk(layout->path_)) == QFileInfo(platform::pathOnDisk(path_)) &&
+    if (QFileInfo(platform::pathOnDisk(layout->path_)) == QFileInfo(platform::pathOnDisk(replacedFile)) &&
         configurationText(layout->chain()) != text) {
       layout->path_.clear();
       layout->hasChanges_ = !layout->chain().isEmpty();
       layout->setWindowTitle("PosConfiguration" + QString::number(layout->number_));
     }
   }
+}
+
+bool LayoutWindow::writeFile() {
+  const QString text = configurationText(chain());
+  QString backup;
+  const bool isWritten = writeWithBackup(path_, text, backup);
+  if (!backup.isEmpty())
+    detachOtherSetups(backup);
+  if (!isWritten)
+    return false;
+  hasChanges_ = isReplacedInKeyboard_ = false;
+  setWindowTitle(path_);
+  detachOtherSetups(path_);
   if (!reproducesImage(text + "\r\n", configuration_.setupImage())) {
     const Message notice = chain().has(Kind::KeyLock) ? switchOffNotInFile : noKeyLockInFile;
     if (std::exchange(lastNotice_, notice) != notice)

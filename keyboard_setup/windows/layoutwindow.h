@@ -60,6 +60,7 @@ class LayoutWindow : public QMdiSubWindow {
   QString chooseFileToOpen();
   QString chooseFileToSave();
   QString chooseDumpFile() const;
+  void detachOtherSetups(const QString& replacedFile) const;
   bool writeFile();             // false: the user was told why it failed
   bool saveOrDiscardChanges();  // asks the user; false: the changes must be kept
 

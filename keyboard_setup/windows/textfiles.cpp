@@ -46,13 +46,14 @@ bool writeTextFile(const QString& path, const QString& text) {
   return runReportingErrors(path, [&] { platform::writeFile(path, fileContent(text)); });
 }
 
-bool writeWithBackup(const QString& path, const QString& text) {
+bool writeWithBackup(const QString& path, const QString& text, QString& backup) {
   return runReportingErrors(path, [&] {
     if (platform::fileExists(path)) {
       const QByteArray oldContent = platform::readFile(path);
       if (oldContent == fileContent(text))
         return;
       platform::writeFile(backupPath(path), oldContent);
+      backup = backupPath(path);
     }
     platform::writeFile(path, fileContent(text));
   });

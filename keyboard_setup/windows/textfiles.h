@@ -10,7 +10,7 @@ bool readTextFile(const QString& path, QString& text);
 // Adds a line break at the end of the text.
 bool writeTextFile(const QString& path, const QString& text);
 // Replaces the file, and keeps its old content in a file with the extension ".bak". If the file has this text already,
-// nothing is written.
-bool writeWithBackup(const QString& path, const QString& text);
+// nothing is written. `backup` gets the path of the ".bak" file if that was written, even if the function then fails.
+bool writeWithBackup(const QString& path, const QString& text, QString& backup);
 
 }  // namespace keyboard_setup
