@@ -53,7 +53,7 @@ bool ensurePenDrive(Register& machine, const QString& drive) {
 
 using Kind = Register::Fault::Kind;
 constexpr simulator::ConsoleCommand<Register> consoleCommands[] = {
-    {"scan", "d8001234567890: the bar-code reader reads a code",
+    {"scan", "d8001234567897: the bar-code reader reads a code",
      [](Register& machine, const QString& rest) { machine.scan(rest); }},
     {"key", "2: the key is turned", [](Register& machine, const QString& rest) { machine.turnKey(rest.toInt()); }},
     {"type", "123: the keyboard sends this", [](Register& machine, const QString& rest) { machine.type(rest); }},
