@@ -1,6 +1,7 @@
 #include "platform/nameview.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <algorithm>
 #include <utility>
@@ -26,7 +27,24 @@ QString plainName(const QString& typedText) {
   return name;
 }
 
+// When the user pressed the last key, in milliseconds. If the PC is busy, the program handles the key much later.
+qint64 keyTime = 0;
+
+// A composed letter has no time of its own. It is taken to be handled as late as the key before it.
+void setKeyTime(const QKeyEvent& key) {
+  static qint64 delay = 0;
+  const qint64 now = QDeadlineTimer::current().deadline();
+  if (key.timestamp() != 0)
+    delay = now - static_cast<qint64>(key.timestamp());
+  keyTime = now - delay;
+}
+
 }  // namespace
+
+template <typename View>
+bool NameView<View>::isTyping() const {
+  return !typedName_.isEmpty() && keyTime < nameEndTime_;
+}
 
 template <typename View>
 void NameView<View>::keyboardSearch(const QString& text) {
@@ -37,7 +55,7 @@ void NameView<View>::keyboardSearch(const QString& text) {
   const bool repeatsLetter = !typedName_.isEmpty() && !text.isEmpty() && text.front().isLetter() &&
                              typedName_.count(text, Qt::CaseInsensitive) == typedName_.size();
   typedName_ = continuesName && !text.isEmpty() ? typedName_ + text : text;
-  typingPause_.setRemainingTime(maxPause);
+  nameEndTime_ = keyTime + maxPause;
   if (text.isEmpty())
     return;
   QModelIndex match;
@@ -89,13 +107,14 @@ void NameView<View>::select(const QModelIndex& index) {
 
 template <typename View>
 void NameView<View>::keyPressEvent(QKeyEvent* event) {
+  setKeyTime(*event);
   const int key = event->key();
   const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
   const bool isStep = key >= Qt::Key_Home && key <= Qt::Key_PageDown;  // the arrow keys lie between them
   if (key == Qt::Key_Backspace && !typedName_.isEmpty())
     return keyboardSearch(std::exchange(typedName_, {}).chopped(1));  // replaces the name, as typedName_ is now empty
   if (isEnter && isNameMissing()) {
-    typingPause_ = {};  // the next letter begins another name, but Backspace still corrects this one
+    nameEndTime_ = 0;  // the next letter begins another name, but Backspace still corrects this one
     return QApplication::beep();
   }
   if (isEnter || isStep)

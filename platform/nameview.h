@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QDeadlineTimer>
 #include <QListWidget>
 #include <QTreeWidget>
 
@@ -28,14 +27,14 @@ class NameView : public View {
   void mousePressEvent(QMouseEvent* event) override;
 
  private:
-  bool isTyping() const { return !typedName_.isEmpty() && !typingPause_.hasExpired(); }
+  bool isTyping() const;  // whether the key that is being handled continues the typed name
   QModelIndex findName(const QString& beginning) const;
   QModelIndex findNextName(const QString& letter) const;
   void select(const QModelIndex& index);
 
   QString typedName_;
-  bool hasNoMatch_ = false;     // no item fits the typed name
-  QDeadlineTimer typingPause_;  // a letter that comes later begins another name
+  bool hasNoMatch_ = false;  // no item fits the typed name
+  qint64 nameEndTime_ = 0;   // a letter that is typed later begins another name
 };
 
 extern template class NameView<QListWidget>;

@@ -20,6 +20,7 @@
 #include <QSvgRenderer>
 #include <QTest>
 #include <QTextBrowser>
+#include <QThread>
 #include <QTimer>
 #include <QToolBar>
 #include <QWheelEvent>
@@ -1904,6 +1905,22 @@ TEST(NameLists, FindATypedNameOrNone) {
     QTest::keyClick(&list, Qt::Key_Return);
     EXPECT_EQ(picked, taken);
   }
+}
+
+// What counts is when the keys were pressed. If the PC is busy, the program handles them later.
+TEST(NameLists, GoOnWithANameByTheTimesOfItsLetters) {
+  platform::PickList list;
+  list.addItems({"PARMA", "SPAR"});
+  const auto type = [&list](const QString& letter, quint64 time) {
+    QKeyEvent key(QEvent::KeyPress, QTest::asciiToKey(letter.front().toLatin1()), {}, letter);
+    key.setTimestamp(time);
+    QCoreApplication::sendEvent(&list, &key);
+    return list.currentItem()->text();
+  };
+  type("s", 5000);
+  QThread::msleep(1050);
+  EXPECT_EQ(type("p", 5200), "SPAR");
+  EXPECT_EQ(type("p", 6300), "PARMA") << "the user has paused";
 }
 
 // The list lacks the name "x", which the user has typed by mistake.
