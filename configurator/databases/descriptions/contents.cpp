@@ -136,8 +136,9 @@ void checkPercentage(Check& check, int maxDigits, double max) {
 void checkLowestAmount(Check& check) {
   checkAmount(check);
   Check highestAmount = check.partnerCheck();
-  const bool isUnchanged = check.entry.newValue.isEmpty() && highestAmount.entry.newValue.isEmpty();
-  if (isUnchanged || !check.isValid() || !highestAmount.isValid())
+  // A highest amount of 0 is none: a user who types it only takes a limit away.
+  const bool hasNewLimit = !check.entry.newValue.isEmpty() || amountIn(highestAmount.entry.newValue) != 0;
+  if (!hasNewLimit || !check.isValid() || !highestAmount.isValid())
     return;
   if (amountOf(check.entry) > amountOf(highestAmount.entry)) {
     check.refuse(lowestAboveHighest);

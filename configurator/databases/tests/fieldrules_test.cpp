@@ -111,7 +111,8 @@ const Rule rules[] = {
       {departments, {{lalo, "5"}, {halo, "", "4,50"}}, lowestAboveHighest, "5"},
       {departments, {{lalo, "5"}, {halo, "", "5,00"}}, accepted, "5"},
       {departments, {{halo, "3,10"}, {lalo, "", "3,90"}}, lowestAboveHighest, "3,10"},
-      {departments, {{halo, "", "3,10"}, {lalo, "", "3,90"}}, accepted, ""},  // nothing is sent of them
+      {departments, {{halo, "", "3,10"}, {lalo, "", "3,90"}}, accepted, ""},    // nothing is sent of them
+      {departments, {{halo, " ", "9,90"}, {lalo, "", "3,90"}}, accepted, "0"},  // takes the highest amount away
       {internalPlu, {{lalo, "11"}, {halo, "10,90"}}, lowestAboveHighest, "11"}}},
 
     {"services need one of the eight VAT rates, and goods do in an Italian program",
