@@ -125,9 +125,8 @@ bool ExchangeJob::checkTargetDiffers() {
 // models, and a configuration of the same name for each.
 bool ExchangeJob::checkTargetModel(const QString& fromFolder) {
   platform::recoverInterruptedCommit(target_);
-  const bool isForeign =
-      isImport_ ? isForOtherModel(session_, target_) || ownerRejectsDataOf(target_, modelOfData(fromFolder))
-                : isBackupForOtherModel(session_, target_);
+  const bool isForeign = (isImport_ ? isForOtherModel(session_, target_) : isBackupForOtherModel(session_, target_)) ||
+                         ownerRejectsDataOf(target_, modelOfData(fromFolder));
   if (isForeign)
     showRefusal(otherModelMessage(texts_));
   return !isForeign;

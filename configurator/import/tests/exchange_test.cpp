@@ -268,8 +268,9 @@ TEST(Exchange, ReplacesNoConfigurationThatTheUserDoesNotSee) {
   }
 }
 
-// The archive has a configuration of the same name for the other model. Ref.txt has the same code for both models, so
-// the data files decide, which begin with the model's name. Other data of the same model may be replaced.
+// The target is a configuration of the same name for the other model: in the archive, or on the pen drive. Ref.txt has
+// the same code for both models, so the data files decide, which begin with the model's name. Other data of the same
+// model may be replaced.
 TEST(Exchange, ReplacesNoConfigurationOfAModelWithTheSameCode) {
   constexpr struct {
     const char* model;
@@ -280,17 +281,22 @@ TEST(Exchange, ReplacesNoConfigurationOfAModelWithTheSameCode) {
                {"VELMORA 4200", "VELMORA 4200", "VTAP", true},
                {"VELMORA 4200", "VTAP", "VTAP", false}};
   for (const auto& [model, sourceModel, targetModel, isRefused] : cases) {
-    SCOPED_TRACE(std::string(sourceModel) + " -> " + targetModel);
-    Office office(model);
-    const QString target = configurationFolder("BIANCHI");
-    copyFolder(defaultConfigurationOf(sourceModel), office.pen + "/BIANCHI");
-    copyFolder(defaultConfigurationOf(targetModel), target);
-    const Files before = filesOf(target);
-    expectBox(office.text(isRefused ? words::ofAnotherModel : replaceTarget));
-    if (!isRefused)
-      expectBox(office.text(words::operationCancelled));
-    importFrom(office, office.pen + "/BIANCHI");
-    EXPECT_EQ(filesOf(target), before);
+    for (const auto& exchange : {importFrom, exportTo}) {
+      const bool isImport = exchange == importFrom;
+      SCOPED_TRACE(std::string(isImport ? "import: " : "export: ") + sourceModel + " -> " + targetModel);
+      Office office(model);
+      const QString backup = office.pen + "/ROSSI";
+      const QString target = isImport ? office.configuration() : backup;
+      QDir(office.configuration()).removeRecursively();
+      copyFolder(defaultConfigurationOf(sourceModel), isImport ? backup : office.configuration());
+      copyFolder(defaultConfigurationOf(targetModel), target);
+      const Files before = filesOf(target);
+      expectBox(office.text(isRefused ? words::ofAnotherModel : replaceTarget));
+      if (!isRefused)
+        expectBox(office.text(words::operationCancelled));
+      exchange(office, backup);
+      EXPECT_EQ(filesOf(target), before);
+    }
   }
 }
 
