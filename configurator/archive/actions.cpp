@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/configurations/modelnames.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
@@ -118,7 +119,7 @@ QString nameFault(const Session& session, const QString& name, const QString& ne
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  const bool isForeign = isForOtherModel(session, folder) || ownerRejectsDataOf(folder, newModel);
+  const bool isForeign = isForOtherModel(session, folder) || rejectsDataOf(modelOfData(folder), newModel);
   return isForeign ? otherModelMessage(session.texts) : QString();
 }
 

@@ -67,7 +67,7 @@ bool isOldestModel(const Session& session) {
 // a configuration that was never filled.
 bool needsModelCodeFile(const Session& session, const QString& folder) {
   return isOldestModel(session) && !platform::fileExists(modelCodePathIn(folder)) && holdsUsableData(folder) &&
-         !hasDataOfOtherModel(session, folder);
+         !rejectsDataOf(session.modelName, modelOfData(folder));
 }
 
 void requireInArchive(const QString& folder) {
@@ -161,8 +161,8 @@ bool isForOtherModel(const Session& session, const QString& folder) {
   const ModelMatch match = compareModelCodeFile(session, folder);
   // Two models can have the same code in Ref.txt, so the data files are looked at, too.
   return match == ModelMatch::Other ||
-         (holdsUsableData(folder) &&
-          ((match == ModelMatch::Unknown && !isOldestModel(session)) || hasDataOfOtherModel(session, folder)));
+         (holdsUsableData(folder) && ((match == ModelMatch::Unknown && !isOldestModel(session)) ||
+                                      rejectsDataOf(session.modelName, modelOfData(folder))));
 }
 
 QString modelOfData(const QString& folder) {
@@ -175,16 +175,6 @@ QString modelOfData(const QString& folder) {
       return model;
   }
   return {};
-}
-
-bool hasDataOfOtherModel(const Session& session, const QString& folder) {
-  const QString model = modelOfData(folder);
-  return !model.isEmpty() && !acceptsDataOf(session.modelName, model);
-}
-
-bool ownerRejectsDataOf(const QString& folder, const QString& newModel) {
-  const QString model = modelOfData(folder);
-  return !model.isEmpty() && !newModel.isEmpty() && !acceptsDataOf(model, newModel);
 }
 
 QString otherModelMessage(const Texts& texts) {

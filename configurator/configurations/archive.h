@@ -32,11 +32,6 @@ bool isForOtherModel(const Session& session, const QString& folder);
 // Returns the model that the data files in the folder are for, such as "VELMORA 240". The first one that names a model
 // decides. Empty: none does.
 QString modelOfData(const QString& folder);
-// Whether the program's model cannot use the data files in the folder.
-bool hasDataOfOtherModel(const Session& session, const QString& folder);
-// Whether the model of the folder's data could not use data of `newModel`, which are to replace them. For example, a
-// VELMORA 4200 can use the data of a VTAP, but not the other way round.
-bool ownerRejectsDataOf(const QString& folder, const QString& newModel);
 // Returns the message that a name is already taken by a configuration for another model or language.
 QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);

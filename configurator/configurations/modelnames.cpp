@@ -22,4 +22,8 @@ bool acceptsDataOf(const QString& model, const QString& nameInFile) {
   return sourceModel == targetModel || sameUnderTwoNames || (targetModel == u"VELMORA 4200" && sourceModel == u"VTAP");
 }
 
+bool rejectsDataOf(const QString& model, const QString& otherModel) {
+  return !model.isEmpty() && !otherModel.isEmpty() && !acceptsDataOf(model, otherModel);
+}
+
 }  // namespace configurator

@@ -12,7 +12,10 @@ namespace configurator {
 QString modelNameInCapitals(const QString& nameInFile);
 
 // Whether `model` can use a data file that names the model `nameInFile`. Some models can also use the files of another
-// model.
+// model: a VELMORA 4200 those of a VTAP, but not the other way round.
 bool acceptsDataOf(const QString& model, const QString& nameInFile);
+// Whether `model` cannot use data files of `otherModel`. Returns false if one of the names is empty, because that model
+// is not known.
+bool rejectsDataOf(const QString& model, const QString& otherModel);
 
 }  // namespace configurator

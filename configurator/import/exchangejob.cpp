@@ -5,6 +5,7 @@
 #include <QTemporaryDir>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/configurations/modelnames.h"
 #include "configurator/core/messages.h"
 #include "configurator/transfer/configurationcheck.h"
 #include "platform/ansi.h"
@@ -126,7 +127,7 @@ bool ExchangeJob::checkTargetDiffers() {
 bool ExchangeJob::checkTargetModel(const QString& fromFolder) {
   platform::recoverInterruptedCommit(target_);
   const bool isForeign = (isImport_ ? isForOtherModel(session_, target_) : isBackupForOtherModel(session_, target_)) ||
-                         ownerRejectsDataOf(target_, modelOfData(fromFolder));
+                         rejectsDataOf(modelOfData(target_), modelOfData(fromFolder));
   if (isForeign)
     showRefusal(otherModelMessage(texts_));
   return !isForeign;

@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "configurator/configurations/archive.h"
+#include "configurator/configurations/modelnames.h"
 #include "platform/errors.h"
 #include "platform/files.h"
 #include "platform/filetransaction.h"
@@ -71,7 +72,8 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
     if (match == ModelMatch::Same)
       return ConfigurationMatch::Same;
     if (match == ModelMatch::Unknown) {
-      const bool isOldConfiguration = mayLackModelCodeFile(session) && !hasDataOfOtherModel(session, folder);
+      const bool isOldConfiguration =
+          mayLackModelCodeFile(session) && !rejectsDataOf(session.modelName, modelOfData(folder));
       return isOldConfiguration ? ConfigurationMatch::Same : ConfigurationMatch::OtherModel;
     }
   } catch (const platform::RunTimeError& error) {
@@ -88,7 +90,7 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
 bool isBackupForOtherModel(const Session& session, const QString& folder) {
   if (!mayLackModelCodeFile(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
     return isForOtherModel(session, folder);
-  return hasDataOfOtherModel(session, folder);
+  return rejectsDataOf(session.modelName, modelOfData(folder));
 }
 
 std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder) {

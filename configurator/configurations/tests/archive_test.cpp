@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFile>
 
+#include "configurator/configurations/modelnames.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datafiles.h"
 #include "platform/errors.h"
@@ -90,7 +91,7 @@ TEST_F(Archive, tellsModelsWithTheSameCodeApartByTheirData) {
     const char* model;
     const char* dataModel;
     bool isForOther;
-    bool excludesItsModel;  // if new data of `model` replace the old ones
+    bool isRejected;  // whether `dataModel` cannot use data of `model`
   } cases[] = {
       {"VTAP", "VELMORA 4200", true, false},     {"VELMORA 4200", "VTAP", false, true}, {"VTAP", "VTAP", false, false},
       {"QLP60FX", "QLP60F", false, false},        // one printer under two names
@@ -98,12 +99,12 @@ TEST_F(Archive, tellsModelsWithTheSameCodeApartByTheirData) {
       {"VELMORA 240", "", false, false},
   };
   const QString folder = configurationFolder("Bar");
-  for (const auto& [model, dataModel, isForOther, excludesItsModel] : cases) {
+  for (const auto& [model, dataModel, isForOther, isRejected] : cases) {
     const Session session(model, Language::Italian);
     write("Bar/Descr.REP", QByteArray(dataModel).leftJustified(16));
     writeModelCodeFile(session, folder);
     EXPECT_EQ(isForOtherModel(session, folder), isForOther) << model << " / " << dataModel;
-    EXPECT_EQ(ownerRejectsDataOf(folder, model), excludesItsModel) << model << " / " << dataModel;
+    EXPECT_EQ(rejectsDataOf(modelOfData(folder), model), isRejected) << model << " / " << dataModel;
   }
 }
 
