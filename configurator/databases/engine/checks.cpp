@@ -29,10 +29,10 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// Whether the text is too long for the register. A description is too long if it exceeds the length that the register
-// reports. Any other text may be accepted even then. It counts as too long only if the register also reports a shorter
-// length than the data file has, because the file was then made for a register with more room. A field without a limit
-// in data files counts as one with more room.
+// Whether the text is too long for the register. Some registers keep longer texts than they report, for example in the
+// second descriptor of a promotion. So a text beyond the reported length still fits if the data file was made for a
+// register that reported no more: that register has kept the text, too. A description beyond the reported length never
+// fits.
 bool isTooLongForRegister(const RecordContext& registerContext, const RecordContext& fileContext, const Field& field,
                           const QString& text) {
   if (field.content.maxLength == nullptr)
