@@ -21,6 +21,7 @@ constexpr auto cancelSearchCaption = Text{191};
 constexpr auto insertCaption = Text{192};
 constexpr auto importCaption = Text{112};
 constexpr auto alreadyInRow = Text{742};
+constexpr auto isMarkedForDeletion = Text{1070};
 constexpr auto tableFull = Text{743};
 constexpr auto databaseFull = Text{744};
 constexpr auto toInsertMore = Text{1066};
@@ -197,7 +198,8 @@ void PluPage::askForNewPlu() {
       return QString();
     grid->setCurrentCell(row, PluGrid::CodeColumn);
     grid->setTopRow(row);
-    return session_.texts[alreadyInRow] + QString::number(row);
+    return session_.texts[alreadyInRow] + QString::number(row) +
+           (list_->plu(row).deleted ? session_.texts[isMarkedForDeletion] : QString());
   });
   if (key && checkCapacity())
     editNewPlu(*key);

@@ -23,6 +23,7 @@ using Editor = PluRowWindow;
 constexpr auto alreadyInRow = Text{742};
 constexpr auto databaseFull = Text{744};
 constexpr auto emptyCode = Text{740};
+constexpr auto isMarkedForDeletion = Text{1070};
 constexpr auto noFurtherCode = Text{532};
 constexpr auto restored = Text{739};
 constexpr auto tableFull = Text{743};
@@ -392,9 +393,12 @@ TEST(PluTab, TellsTheRowOfACodeThatIsThereAlready) {
   constexpr int row = 3;
   const QByteArray readersLetter = "d";  // for the type of the code
   const QByteArray codeFromReader = readersLetter + cell(*tab.page.grid, row, PluGrid::CodeColumn).toLatin1();
-  EXPECT_EQ(tab.enter(codeFromReader.constData(), scanned).reason, desk.text(alreadyInRow) + QString::number(row));
+  const QString reason = desk.text(alreadyInRow) + QString::number(row);
+  EXPECT_EQ(tab.enter(codeFromReader.constData(), scanned).reason, reason);
   EXPECT_EQ(tab.page.grid->currentRow(), row);
   EXPECT_TRUE(tab.page.isSaved());
+  tab.edit(row, [](Editor& editor) { editor.deleteAction->trigger(); });
+  EXPECT_EQ(tab.enter(codeFromReader.constData(), scanned).reason, reason + desk.text(isMarkedForDeletion));
 }
 
 TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
