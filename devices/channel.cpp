@@ -2,6 +2,7 @@
 
 #include <QEventLoop>
 #include <QRandomGenerator>
+#include <QScopeGuard>
 #include <QSerialPort>
 #include <QSerialPortInfo>
 #include <QTcpSocket>
@@ -11,6 +12,7 @@
 #include <vector>
 
 #include "devices/framing.h"
+#include "devices/keepalive.h"
 #include "devices/serialport.h"
 #include "devices/timeoutlimit.h"
 #include "platform/errors.h"
@@ -152,6 +154,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   void close();
 
  private:
+  void setKeepAlive(bool on);
   void receive();
   void handleLoss();
   void deliver(const Frame& frame);
@@ -179,14 +182,22 @@ Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
   connect(device_.get(), &QIODevice::readyRead, this, &Line::receive);
   connect(device_.get(), &QIODevice::readChannelFinished, this, &Line::handleLoss);
   connect(device_.get(), &QIODevice::aboutToClose, this, &Line::handleLoss);
-  if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
+  if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get())) {
     socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
+    shortenKeepAlive(socket->socketDescriptor());
+  }
+  setKeepAlive(true);
   if (auto* port = qobject_cast<QSerialPort*>(device_.get())) {
     constexpr double bitsPerByte = 11;
     timePerByte_ = 1000 * bitsPerByte / std::max(port->baudRate(), 1);
     connect(port, &QSerialPort::errorOccurred, this, &Line::handleLoss);
   }
   receive();
+}
+
+void Channel::Line::setKeepAlive(bool on) {
+  if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
+    socket->setSocketOption(QAbstractSocket::KeepAliveOption, on);
 }
 
 quint16 Channel::Line::newSequence() {
@@ -203,6 +214,10 @@ ResultCode Channel::Line::exchange(quint16 sequence, const QByteArray& command, 
   const QByteArray frame = encodeFrame(Frame::Kind::Command, sequence, command);
   if (device_->write(frame) != frame.size())
     handleLoss();
+  // While a register clears its databases, it may not even answer keep-alive probes. So there are none until the
+  // command is answered, and only the time-out counts.
+  setKeepAlive(false);
+  const auto keepAliveAgain = qScopeGuard([this] { setKeepAlive(true); });
   const Wait::Result result =
       wait.run(limitedTimeout(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timePerByte_));
   isLastCommandUnanswered_ = result == Wait::Result::None;

@@ -1,6 +1,7 @@
 #include <QElapsedTimer>
 #include <QSerialPort>
 #include <QSignalSpy>
+#include <QTcpSocket>
 #include <QTimer>
 
 #include "devices/calls.h"
@@ -11,6 +12,12 @@
 #include "platform/program.h"
 #include "platform/testing/testing.h"
 #include "simulator/server.h"
+
+#ifdef Q_OS_LINUX
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#endif
 
 namespace {
 
@@ -482,6 +489,35 @@ TEST(ChannelTest, PulledCableIsALostLink) {
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   EXPECT_FALSE(channel.isOpen());
 }
+
+#ifdef Q_OS_LINUX
+// A register that is switched off does not close the connection. If the program only waits for messages, keep-alive
+// finds out that the register is gone. During a command keep-alive is off, because a busy register may not answer it.
+TEST(ChannelTest, IdleConnectionIsWatchedWithKeepAlive) {
+  auto device = std::make_unique<QTcpSocket>();
+  const auto option = [socket = device.get()](int level, int name) {
+    int value = 0;
+    socklen_t size = sizeof value;
+    getsockopt(static_cast<int>(socket->socketDescriptor()), level, name, &value, &size);
+    return value;
+  };
+  const auto isWatched = [&option] { return option(SOL_SOCKET, SO_KEEPALIVE) != 0; };
+  Server server([&isWatched](const QByteArray& command, const Server::Reply& reply) {
+    EXPECT_FALSE(isWatched()) << "during a command";
+    reply(answerTo(command));
+  });
+  device->connectToHost("127.0.0.1", server.listen());
+  ASSERT_TRUE(device->waitForConnected());
+  Channel channel;
+  channel.open(std::move(device));
+  EXPECT_TRUE(isWatched()) << "before the first command";
+  EXPECT_TRUE(channel.exchange(question).isSuccess());
+  EXPECT_TRUE(isWatched()) << "after a command";
+  constexpr int greatestDelay = 12;  // seconds
+  EXPECT_LE(option(IPPROTO_TCP, TCP_KEEPIDLE) + option(IPPROTO_TCP, TCP_KEEPINTVL) * option(IPPROTO_TCP, TCP_KEEPCNT),
+            greatestDelay);
+}
+#endif
 
 // The port closes by itself, because its owner may not wait for errors. If it stayed open, Qt would read it all the
 // time.
