@@ -360,7 +360,9 @@ ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry retry
   const std::shared_ptr<Line> line = line_;
   if (!line)
     return Answer::LinkLost;
-  const bool repeatsRefused = refusalRetryCount_ > 0 && retry != Retry::OnlyIfBusy;
+  const bool isRepeatable = retry == Retry::Allowed || retry == Retry::UnlessBusy;
+  const bool waitsWhileBusy = retry == Retry::Allowed || retry == Retry::OnlyIfBusy;
+  const bool repeatsRefused = refusalRetryCount_ > 0 && isRepeatable;
   const auto ask = [&] {
     quint16 sequence = line->newSequence();
     const auto askOnce = [&] {
@@ -369,9 +371,9 @@ ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry retry
       return failure == 0 ? parse(answer) : failure;
     };
     int code = askOnce();
-    if (code == Answer::TimedOut && retry != Retry::OnlyIfBusy)
+    if (code == Answer::TimedOut && isRepeatable)
       code = askOnce();
-    for (int retries = 0; code == Answer::Busy && retry != Retry::UnlessBusy && retries < maxBusyRetries; ++retries) {
+    for (int retries = 0; code == Answer::Busy && waitsWhileBusy && retries < maxBusyRetries; ++retries) {
       line->pause(platform::scaledTime(busyRetryDelay));
       sequence = line->newSequence();
       code = askOnce();

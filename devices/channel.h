@@ -46,6 +46,7 @@ enum class Retry {
   // For a command that must not be carried out twice, such as one that adds a record. The command is sent again only if
   // the register was busy, because a busy register has not carried it out.
   OnlyIfBusy,
+  Never,
 };
 
 // The command channel to a register, over a serial port, USB or the network. While an exchange waits, timers,

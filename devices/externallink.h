@@ -11,7 +11,7 @@ class ExternalLink {
  public:
   static constexpr int Forbidden = 5;  // the register's state does not allow the link
 
-  ResultCode switchOn(Channel& channel);
+  ResultCode switchOn(Channel& channel, Retry retry = Retry::OnlyIfBusy);
   ResultCode switchOff(Channel& channel);  // the register's code; 0 if there is nothing to switch off
   bool isSwitchedOnByUs() const { return isSwitchedOnByUs_; }
 

@@ -80,14 +80,18 @@ Link::OpenResult Link::open(const Question& confirmViewOnly) {
   return {.isLinked = true, .refusal = {}};
 }
 
-void Link::openLine() {
+void Link::openLine(Patience patience) {
+  constexpr int shortTimeout = 200;
+  const bool isPatient = patience == Patience::Long;
   const bool wantsExternalLink = session_.has(common::ExternalLink);
-  channel.setAnswerTimeout(wantsExternalLink ? 5000 : devices::Channel::DefaultTimeout);
+  const int answerTimeout = wantsExternalLink ? 5000 : devices::Channel::DefaultTimeout;
+  channel.setConnectTimeout(isPatient ? devices::Channel::DefaultConnectTimeout : shortTimeout);
+  channel.setAnswerTimeout(isPatient ? answerTimeout : shortTimeout);
   channel.setPortNumber(session_.port.number);
   channel.setConnectionString(session_.port.connectionSettings);
   channel.open();
   if (wantsExternalLink && session_.port.isLan())
-    channel.waitForMessage("#100", 1000);  // the register's greeting
+    channel.waitForMessage("#100", isPatient ? 1000 : shortTimeout);  // the register's greeting
 }
 
 std::optional<Link::Refusal> Link::connectRegister(const Question& confirmViewOnly) {
@@ -130,8 +134,9 @@ std::optional<Link::Refusal> Link::prepareConnection(const Question& confirmView
   return {};
 }
 
-bool Link::enableExternalLink() {
-  return throwIfSilent(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
+bool Link::enableExternalLink(Patience patience) {
+  const devices::Retry retry = patience == Patience::Long ? devices::Retry::OnlyIfBusy : devices::Retry::Never;
+  return throwIfSilent(externalLink_.switchOn(channel, retry)) != devices::ExternalLink::Forbidden;
 }
 
 // Opens the device controls one after the other. Returns 0 if all needed controls are open, otherwise an error code.
@@ -236,7 +241,6 @@ ResultCode Link::reopenLine(Patience patience) {
   else
     session_.registerFacts.zReports = oldZReports;
   channel.setAnswerTimeout(devices::Channel::DefaultTimeout);
-  channel.setConnectTimeout(devices::Channel::DefaultConnectTimeout);
   if (code != 0)
     channel.close();
   Q_EMIT stateChanged();
@@ -246,14 +250,11 @@ ResultCode Link::reopenLine(Patience patience) {
 // Opens a dropped line again. The register's model and releases were checked when the register was linked, so this
 // function only makes sure that the register is still the same.
 ResultCode Link::reopenIfSameRegister(Patience patience) {
-  constexpr int shortTimeout = 200;
-  if (patience == Patience::Short)
-    channel.setConnectTimeout(shortTimeout);
-  openLine();
+  openLine(patience);
   if (patience == Patience::Short)  // any question will do: it only shows whether the register answers
-    throwIfSilent(channel.exchange(Command("3200"), shortTimeout, devices::Retry::UnlessBusy));
+    throwIfSilent(channel.exchange(Command("3200"), devices::Retry::UnlessBusy));
   const devices::ExternalLink oldExternalLink = externalLink_;
-  if (session_.has(common::ExternalLink) && !enableExternalLink())
+  if (session_.has(common::ExternalLink) && !enableExternalLink(patience))
     return ExternalLinkForbidden;
   int code = Answer::TimedOut;
   try {

@@ -129,9 +129,9 @@ class Link : public QObject {
 
   std::optional<Refusal> connectRegister(const Question& confirmViewOnly);
   std::optional<Refusal> prepareConnection(const Question& confirmViewOnly);
-  void openLine();
+  void openLine(Patience patience = Patience::Long);
   ResultCode reopenIfSameRegister(Patience patience);
-  bool enableExternalLink();
+  bool enableExternalLink(Patience patience = Patience::Long);
   ResultCode openDevices(const std::function<ResultCode()>& identify);
   ResultCode readPendingZReports();
   ResultCode compareRegisterId();

@@ -1193,6 +1193,30 @@ TEST(Link, BeginsAfreshAfterSilence) {
   EXPECT_EQ(desk.link.reopenCount(), 1);
 }
 
+// While codes are scanned, the link opens a dropped line on its own account, and what the user types has to wait
+// meanwhile. So the link gives up at once if the register is busy, and does not wait long for the greeting of a
+// register that is silent.
+TEST(Link, HasLittlePatienceWhenTheUserHasAskedForNothing) {
+  Desk desk("VELMORA 4200");
+  ASSERT_TRUE(desk.open().isLinked);
+  desk.link.closeLine();
+  desk.ecr.forgetCommands();
+  desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = switchLinkOn, .value = Answer::Busy, .times = always});
+  EXPECT_NE(desk.link.reopenLine(Link::Patience::Short), 0);
+  EXPECT_EQ(std::ranges::count(desk.ecr.commands(), QByteArray(switchLinkOn)), 1) << "a busy register was asked again";
+
+  QElapsedTimer clock;
+  std::vector<qint64> commandTimes;
+  simulator::Server silentRegister(
+      [&](const QByteArray&, const simulator::Server::Reply&) { commandTimes.push_back(clock.elapsed()); });
+  desk.session.port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(silentRegister.listen());
+  clock.start();
+  EXPECT_NE(desk.link.reopenLine(Link::Patience::Short), 0);
+  ASSERT_FALSE(commandTimes.empty());
+  constexpr int usualWaitForGreeting = 1000;
+  EXPECT_LT(commandTimes.front(), usualWaitForGreeting);
+}
+
 // The register has sold while the line was down, so that its daily closing, Z10, has become pending. Until this report
 // has been run, the register allows no changes, however often the user tries to send something.
 TEST(Link, NamesTheReportThatHasBecomePending) {
