@@ -320,10 +320,10 @@ ResultCode Link::compareRegisterId() {
   return code;
 }
 
-ResultCode Link::askWithRetry(const std::function<ResultCode()>& question) {
+ResultCode Link::askWithRetry(const std::function<ResultCode()>& question, ResultCode missingCode) {
   closeLineIfSilent();
   int code = question();
-  const bool isRefused = code != 0 && !isNoAnswer(code);
+  const bool isRefused = code != 0 && code != missingCode && !isNoAnswer(code);
   if (isRefused && checkExternalLink() == Answer::LinkLost)
     code = Answer::LinkLost;
   if (code == Answer::LinkLost && reopenLine() == 0)

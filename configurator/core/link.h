@@ -65,8 +65,9 @@ class Link : public QObject {
   ResultCode reopenLine(Patience patience = Patience::Long);
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time. The same applies if the register refuses it because its
-  // external link is off.
-  ResultCode askWithRetry(const std::function<ResultCode()>& question);
+  // external link is off. missingCode is the code with which the register reports that it lacks what was asked for. It
+  // can report this only while its external link is on.
+  ResultCode askWithRetry(const std::function<ResultCode()>& question, ResultCode missingCode = 0);
   ResultCode checkSameRegister();
   // For use before a window or an upload sends anything. Checks the register like checkSameRegister(). Also returns
   // ZReportsPending if reports have become pending that forbid changes. If the shop's tax number has changed, this may

@@ -29,9 +29,9 @@ ResultCode sendRequest(Session& session, int operation, const PluKey& key, int f
 // Asks the register for a PLU and returns its code. The register may refuse a question that it answers a moment later,
 // so a refused question is repeated once, unless the register lacks the PLU.
 ResultCode askForPlu(Session& session, const std::function<ResultCode()>& question) {
-  const int code = session.link().askWithRetry(question);
+  const int code = session.link().askWithRetry(question, pluMissing);
   const bool isRefused = answerKind(code) == AnswerKind::Refused && code != pluMissing;
-  return isRefused ? session.link().askWithRetry(question) : code;
+  return isRefused ? session.link().askWithRetry(question, pluMissing) : code;
 }
 
 Command makePluCommand(int operation, const PluKey& key) {

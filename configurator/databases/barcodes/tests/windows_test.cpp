@@ -527,6 +527,7 @@ TEST(PluSending, MarksThePlusThatAreChosenByClicks) {
   clickRow(grid, 1);  // takes the choice back
   EXPECT_EQ(marksOf(grid, 5), QStringList({notChosen, toModify, isDeleted, notChosen, toInsert}));
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan)) << "a chosen PLU has another colour";
+  EXPECT_TRUE(desk.sent("#550").isEmpty()) << "the register was asked for its external link behind a missing PLU";
 }
 
 // Presses the mouse in a row, in the columns that stay in place or in those that scroll.
