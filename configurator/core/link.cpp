@@ -492,11 +492,15 @@ void Link::emitScannedCodes() {
 }
 
 void Link::emitScannedCode(const QString& code) {
+  const bool servesProgram = session_.barCodeReaderConnection == "1";
   BarCode barCode;
   try {
-    barCode = decodeBarCode(code, [this](int flag) {
+    barCode = decodeBarCode(code, [this, servesProgram](int flag) {
+      if (!servesProgram)  // somebody may be selling, and must not be disturbed
+        return false;
       QString value;
-      return throwIfSilent(parameters.readFlag(flag, value)) == 0 && value == "1";
+      const auto readFlag = [&] { return parameters.readFlag(flag, value); };
+      return throwIfSilent(askWithRetry(readFlag)) == 0 && value == "1";
     });
   } catch (const NoAnswerError&) {
     session_.log.addToMessageList(" *BCR " + code + " : " + noAnswerText(session_));
@@ -504,7 +508,7 @@ void Link::emitScannedCode(const QString& code) {
   }
   if (barCode.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
-  if (session_.barCodeReaderConnection == "1")
+  if (servesProgram)
     Q_EMIT scanned(barCode.code, barCode.type);
 }
 

@@ -99,6 +99,7 @@ constexpr auto switchLinkOff = "#550!2";
 constexpr auto openReader = "#BCR'DevOpen";
 constexpr auto askModel = "#TRC)ModelName";
 constexpr auto openKeyLock = "#KEY'DevOpen";
+constexpr auto readFlag = "#APP(ReadFlag";  // how the question for any flag begins
 constexpr auto readMachineValue23 = "$1302\"23";
 constexpr auto sendVatRates = "$1356!3";  // followed by eight rates
 constexpr auto endWork = "$1387";
@@ -930,8 +931,10 @@ TEST(Link, ScannedCodeReachesNoWindowWhileTheReaderServesTheRegisterAlone) {
   ASSERT_TRUE(desk.open().isLinked);
   desk.session.barCodeReaderConnection = readerServesRegister;
   const QSignalSpy scanned(&desk.link, &Link::scanned);
+  desk.ecr.forgetCommands();
   desk.ecr.scan(fromScales);
   EXPECT_FALSE(waitFor([&scanned] { return !scanned.isEmpty(); }, 100));
+  EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was disturbed, though somebody may be selling";
 }
 
 // Where the register's flag for scales is set, a code that begins with 2 has seven digits for the article. The weight
@@ -949,6 +952,21 @@ TEST(Link, ScannedCodeReachesTheWindowsWithItsType) {
   desk.ecr.scan(fromScales);
   EXPECT_TRUE(waitFor([&scanned] { return !scanned.isEmpty(); }));
   EXPECT_EQ(scanned, articleFromScales);
+}
+
+// A register that was switched off and on at a serial line refuses every question until its external link is on again.
+// It must not seem to have the flag for scales off.
+TEST(Link, ScannedCodeReachesTheWindowsWithItsTypeThoughTheRegisterWasRestarted) {
+  Desk desk("VELMORA 4200");
+  ASSERT_TRUE(desk.open().isLinked);
+  desk.session.barCodeReaderConnection = readerServesProgram;
+  desk.ecr.setParameter("flag", scalesFlag, "1");
+  desk.ecr.memory().isExternalLinkOn = false;
+  refuseOnce(desk.ecr, readFlag);
+  const QSignalSpy scanned(&desk.link, &Link::scanned);
+  desk.ecr.scan(fromScales);
+  EXPECT_TRUE(waitFor([&scanned] { return !scanned.isEmpty(); }));
+  EXPECT_EQ(scanned.value(0).value(0).toString(), articleFromScales);
 }
 
 TEST(Link, ScannedCodeReachesTheWindowsThoughTheProgramWaitsForAnAnswer) {
@@ -1000,7 +1018,6 @@ TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   QStringList lines;
   QObject::connect(&desk.session.log, &Log::lineAdded, [&lines](const QString& line) { lines += line; });
-  constexpr auto readFlag = "#APP(ReadFlag";  // how the question for any flag begins
   constexpr int questionAndRepetition = 2;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = readFlag, .times = questionAndRepetition});
   desk.ecr.scan(fromScales);
