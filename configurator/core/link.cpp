@@ -37,6 +37,7 @@ constexpr auto currentValueLabel = Text{1604};
 constexpr auto changedOrAnotherShop = Text{1605};
 constexpr auto sendToThisRegister = Text{1606};
 
+constexpr int shortTimeout = 200;  // milliseconds, for Patience::Short
 constexpr int wantsEndOfWorkFlag = 128;
 constexpr int endOfWorkKindId = 362;
 
@@ -81,12 +82,10 @@ Link::OpenResult Link::open(const Question& confirmViewOnly) {
 }
 
 void Link::openLine(Patience patience) {
-  constexpr int shortTimeout = 200;
   const bool isPatient = patience == Patience::Long;
   const bool wantsExternalLink = session_.has(common::ExternalLink);
-  const int answerTimeout = wantsExternalLink ? 5000 : devices::Channel::DefaultTimeout;
   channel.setConnectTimeout(isPatient ? devices::Channel::DefaultConnectTimeout : shortTimeout);
-  channel.setAnswerTimeout(isPatient ? answerTimeout : shortTimeout);
+  channel.setAnswerTimeout(wantsExternalLink ? 5000 : devices::Channel::DefaultTimeout);
   channel.setPortNumber(session_.port.number);
   channel.setConnectionString(session_.port.connectionSettings);
   channel.open();
@@ -252,7 +251,7 @@ ResultCode Link::reopenLine(Patience patience) {
 ResultCode Link::reopenIfSameRegister(Patience patience) {
   openLine(patience);
   if (patience == Patience::Short)  // any question will do: it only shows whether the register answers
-    throwIfSilent(channel.exchange(Command("3200"), devices::Retry::UnlessBusy));
+    throwIfSilent(channel.exchange(Command("3200"), shortTimeout, devices::Retry::UnlessBusy));
   const devices::ExternalLink oldExternalLink = externalLink_;
   if (session_.has(common::ExternalLink) && !enableExternalLink(patience))
     return ExternalLinkForbidden;

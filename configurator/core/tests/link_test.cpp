@@ -1221,6 +1221,10 @@ TEST(Link, HasLittlePatienceWhenTheUserHasAskedForNothing) {
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = switchLinkOn, .value = Answer::Busy, .times = always});
   EXPECT_NE(desk.link.reopenLine(Link::Patience::Short), 0);
   EXPECT_EQ(std::ranges::count(desk.ecr.commands(), QByteArray(switchLinkOn)), 1) << "a busy register was asked again";
+  desk.ecr.clearFaults();
+  desk.ecr.inject({.kind = Fault::Kind::Delay, .command = switchLinkOn, .value = 600, .times = always});
+  EXPECT_EQ(desk.link.reopenLine(Link::Patience::Short), 0) << "a register that answers may take its time";
+  desk.link.closeLine();
 
   QElapsedTimer clock;
   std::vector<qint64> commandTimes;
