@@ -38,7 +38,8 @@ void TypedList::noteStep(Input* input) {
 }
 
 // If he types again after he has sent the record, that counts instead, as he may go on with another list. But after he
-// has begun in the same input as with the last record, or has filled several inputs at once, he only corrects something.
+// has begun in the same input as with the last record, or has filled several inputs at once, he only corrects
+// something.
 void TypedList::finishEntry() {
   std::erase_if(typedInputs_, isEmpty);
   if (!typedInputs_.empty() && startChange_ != StartChange::None) {

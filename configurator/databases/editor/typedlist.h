@@ -17,11 +17,11 @@ class TypedList {
   void finishRecord();          // he has chosen a record, maybe the same one again; calls finishEntry()
 
   bool hasBegun() const;  // whether he has typed anything in the shown record, or moved the focus there
-  // Where a record opens behind an arrow key: in the input into which he has typed first, like the next cell of a column.
-  // Until he types, it is the input to which he has moved the focus. Null: he has no list yet.
+  // Where a record opens behind an arrow key: in the input into which he has typed first, like the next cell of a
+  // column. Until he types, it is the input to which he has moved the focus. Null: he has no list yet.
   Input* inputBehindArrow() const { return start_ != nullptr ? start_ : lastStart_; }
-  // Where a record opens behind its number: in the input that he has last clicked to begin there. If the Tab or the Enter
-  // key has led him to another one, he will press it again. Null: he has never clicked.
+  // Where a record opens behind its number: in the input that he has last clicked to begin there. If the Tab or the
+  // Enter key has led him to another one, he will press it again. Null: he has never clicked.
   Input* inputBehindNumber() const { return start_ != nullptr ? start_ : clickedStart_; }
   // The inputs into which he has typed since the record was shown or sent. He may have erased the text again.
   const std::vector<Input*>& typedInputs() const { return typedInputs_; }
