@@ -1,7 +1,6 @@
 #include "platform/nameview.h"
 
 #include <QApplication>
-#include <QDeadlineTimer>
 #include <QKeyEvent>
 #include <algorithm>
 #include <utility>
@@ -27,35 +26,30 @@ QString plainName(const QString& typedText) {
   return name;
 }
 
-// When the user pressed the last key, in milliseconds. If the PC is busy, the program handles the key much later.
-qint64 keyTime = 0;
+constexpr int maxPause = 1000;  // milliseconds
 
-// A composed letter has no time of its own. It is taken to be handled as late as the key before it.
-void setKeyTime(const QKeyEvent& key) {
-  static qint64 delay = 0;
-  const qint64 now = QDeadlineTimer::current().deadline();
-  if (key.timestamp() != 0)
-    delay = now - static_cast<qint64>(key.timestamp());
-  keyTime = now - delay;
-}
+quint64 keyTime = 0;  // when the user pressed the last key, in milliseconds; 0: not known, as for a composed letter
 
 }  // namespace
 
+// If the PC is busy, the program handles a key much later than the user pressed it. He may have typed on at once, or
+// after he has seen the last letter's effect.
 template <typename View>
 bool NameView<View>::isTyping() const {
-  return !typedName_.isEmpty() && keyTime < nameEndTime_;
+  const bool hasTypedOn = keyTime != 0 && keyTime < lastKeyTime_ + maxPause;
+  return !typedName_.isEmpty() && (hasTypedOn || !typingPause_.hasExpired());
 }
 
 template <typename View>
 void NameView<View>::keyboardSearch(const QString& text) {
-  constexpr int maxPause = 1000;
   const bool continuesName = isTyping();
   if (text == u" " && !continuesName)
     return;  // Space has only selected the current item
   const bool repeatsLetter = !typedName_.isEmpty() && !text.isEmpty() && text.front().isLetter() &&
                              typedName_.count(text, Qt::CaseInsensitive) == typedName_.size();
   typedName_ = continuesName && !text.isEmpty() ? typedName_ + text : text;
-  nameEndTime_ = keyTime + maxPause;
+  typingPause_.setRemainingTime(maxPause);
+  lastKeyTime_ = keyTime;
   if (text.isEmpty())
     return;
   QModelIndex match;
@@ -107,14 +101,15 @@ void NameView<View>::select(const QModelIndex& index) {
 
 template <typename View>
 void NameView<View>::keyPressEvent(QKeyEvent* event) {
-  setKeyTime(*event);
+  keyTime = event->timestamp();
   const int key = event->key();
   const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
   const bool isStep = key >= Qt::Key_Home && key <= Qt::Key_PageDown;  // the arrow keys lie between them
   if (key == Qt::Key_Backspace && !typedName_.isEmpty())
     return keyboardSearch(std::exchange(typedName_, {}).chopped(1));  // replaces the name, as typedName_ is now empty
   if (isEnter && isNameMissing()) {
-    nameEndTime_ = 0;  // the next letter begins another name, but Backspace still corrects this one
+    typingPause_ = {};  // the next letter begins another name, but Backspace still corrects this one
+    lastKeyTime_ = 0;
     return QApplication::beep();
   }
   if (isEnter || isStep)

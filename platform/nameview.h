@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDeadlineTimer>
 #include <QListWidget>
 #include <QTreeWidget>
 
@@ -33,8 +34,9 @@ class NameView : public View {
   void select(const QModelIndex& index);
 
   QString typedName_;
-  bool hasNoMatch_ = false;  // no item fits the typed name
-  qint64 nameEndTime_ = 0;   // a letter that is typed later begins another name
+  bool hasNoMatch_ = false;     // no item fits the typed name
+  QDeadlineTimer typingPause_;  // a letter that comes later begins another name
+  quint64 lastKeyTime_ = 0;     // when the last letter was typed; 0: not known
 };
 
 extern template class NameView<QListWidget>;

@@ -1907,10 +1907,10 @@ TEST(NameLists, FindATypedNameOrNone) {
   }
 }
 
-// What counts is when the keys were pressed. If the PC is busy, the program handles them later.
+// If the PC is busy, the program handles the keys later than they were pressed.
 TEST(NameLists, GoOnWithANameByTheTimesOfItsLetters) {
   platform::PickList list;
-  list.addItems({"PARMA", "SPAR"});
+  list.addItems({"ARMANI", "PARMA", "SPAR"});
   const auto type = [&list](const QString& letter, quint64 time) {
     QKeyEvent key(QEvent::KeyPress, QTest::asciiToKey(letter.front().toLatin1()), {}, letter);
     key.setTimestamp(time);
@@ -1920,7 +1920,9 @@ TEST(NameLists, GoOnWithANameByTheTimesOfItsLetters) {
   type("s", 5000);
   QThread::msleep(1050);
   EXPECT_EQ(type("p", 5200), "SPAR");
-  EXPECT_EQ(type("p", 6300), "PARMA") << "the user has paused";
+  EXPECT_EQ(type("a", 6300), "SPAR") << "the user has waited to see the last letter's effect";
+  QThread::msleep(1050);
+  EXPECT_EQ(type("p", 7400), "PARMA") << "the user has paused";
 }
 
 // The list lacks the name "x", which the user has typed by mistake.
