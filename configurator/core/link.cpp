@@ -497,6 +497,7 @@ void Link::emitScannedCode(const QString& code) {
     barCode = decodeBarCode(code, [this, servesProgram](int flag) {
       if (!servesProgram)  // somebody may be selling, and must not be disturbed
         return false;
+      const devices::Channel::RefusalRetry refusalRetry(channel);
       QString value;
       const auto readFlag = [&] { return parameters.readFlag(flag, value); };
       return throwIfSilent(askWithRetry(readFlag)) == 0 && value == "1";

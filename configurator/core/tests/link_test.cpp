@@ -955,18 +955,22 @@ TEST(Link, ScannedCodeReachesTheWindowsWithItsType) {
 }
 
 // A register that was switched off and on at a serial line refuses every question until its external link is on again.
-// It must not seem to have the flag for scales off.
-TEST(Link, ScannedCodeReachesTheWindowsWithItsTypeThoughTheRegisterWasRestarted) {
-  Desk desk("VELMORA 4200");
-  ASSERT_TRUE(desk.open().isLinked);
-  desk.session.barCodeReaderConnection = readerServesProgram;
-  desk.ecr.setParameter("flag", scalesFlag, "1");
-  desk.ecr.memory().isExternalLinkOn = false;
-  refuseOnce(desk.ecr, readFlag);
-  const QSignalSpy scanned(&desk.link, &Link::scanned);
-  desk.ecr.scan(fromScales);
-  EXPECT_TRUE(waitFor([&scanned] { return !scanned.isEmpty(); }));
-  EXPECT_EQ(scanned.value(0).value(0).toString(), articleFromScales);
+// One at which somebody is selling refuses a question that it answers a moment later. In both cases the flag for scales
+// must not seem to be off.
+TEST(Link, ScannedCodeReachesTheWindowsWithItsTypeThoughTheQuestionForTheFlagIsRefused) {
+  for (const bool isLinkOn : {false, true}) {
+    SCOPED_TRACE(isLinkOn ? "selling" : "restarted");
+    Desk desk("VELMORA 4200");
+    ASSERT_TRUE(desk.open().isLinked);
+    desk.session.barCodeReaderConnection = readerServesProgram;
+    desk.ecr.setParameter("flag", scalesFlag, "1");
+    desk.ecr.memory().isExternalLinkOn = isLinkOn;
+    desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readFlag, .times = isLinkOn ? 1 : 2});
+    const QSignalSpy scanned(&desk.link, &Link::scanned);
+    desk.ecr.scan(fromScales);
+    EXPECT_TRUE(waitFor([&scanned] { return !scanned.isEmpty(); }));
+    EXPECT_EQ(scanned.value(0).value(0).toString(), articleFromScales);
+  }
 }
 
 TEST(Link, ScannedCodeReachesTheWindowsThoughTheProgramWaitsForAnAnswer) {
