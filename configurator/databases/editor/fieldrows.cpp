@@ -163,7 +163,7 @@ Input* FieldRows::buildInput(const Field& field) {
             showFault(rowOf(field), lengthFault(context_, field, input->text()));
           });
   connect(input, &Input::edited, this, [this, input] {
-    typedList_.noteTyping(input);
+    listTracker_.noteTyping(input);
     Q_EMIT inputsNeeded();
   });
   return input;
@@ -228,7 +228,8 @@ InputState FieldRows::inputStateOf(const Field& field) const {
 }
 
 void FieldRows::showRecord(const QStringList& texts) {
-  typedList_.finishEntry();
+  listTracker_.finishEntry();
+  opening_ = Opening::ByNumber;
   recordTexts_ = texts;
   qsizetype index = 0;
   for (const Field& field : context_.database.fields) {
@@ -300,11 +301,12 @@ void FieldRows::focusFirstInput() {
   const QWidget* const focusedWidget = window()->focusWidget();
   const auto hasFocus = [&](const Input* input) { return canBeFilled(input) && input->control == focusedWidget; };
   if (std::ranges::none_of(inputs, hasFocus))
-    focusStart(typedList_.inputBehindNumber());
+    focusStart(listTracker_.startBehindNumber());
 }
 
 void FieldRows::focusListInput() {
-  focusStart(typedList_.inputBehindArrow());
+  opening_ = Opening::ByArrow;
+  focusStart(listTracker_.startBehindArrow());
 }
 
 void FieldRows::focusStart(const Input* input) {
@@ -319,21 +321,31 @@ void FieldRows::focusInput(int column) {
   focus(inputAt(column));
 }
 
-// Until the user has begun with the record, Enter skips nothing in two cases. It may be the second one of two behind
-// the record's number, as some scanners send it. Or the record has opened further down, where his list goes on: a user
-// who does not look presses Enter to get to this very input.
 void FieldRows::focusNextInput() {
-  const auto input = std::ranges::find(orderedInputs_, window()->focusWidget(), &Input::control);
+  auto input = std::ranges::find(orderedInputs_, window()->focusWidget(), &Input::control);
   if (input == orderedInputs_.end())
     return;
-  const bool isFirst = *input == *std::ranges::find_if(inputs, canBeFilled);
-  if (!typedList_.hasBegun() && (!isFirst || platform::Application::isDoubleEnter()))
-    return;
-  const auto next = std::find_if(input + 1, orderedInputs_.end(), canBeFilled);
-  if (next == orderedInputs_.end())
+  const auto next = [this](auto each) { return std::find_if(each + 1, orderedInputs_.end(), canBeFilled); };
+  if (!listTracker_.hasBegun()) {
+    if (platform::Application::isDoubleEnter())  // the second one behind the record's number, as some scanners send it
+      return;
+    // The user may not look. So Enter skips fields from the first one on, wherever the record has opened.
+    const auto firstInput = std::ranges::find(orderedInputs_, *std::ranges::find_if(inputs, canBeFilled));
+    if (opening_ == Opening::ByNumber) {
+      input = firstInput;
+    } else if (input == firstInput) {
+      listTracker_.settleOn(*input);  // he fills in whole records: the next one may begin with this field again
+    } else if (std::exchange(opening_, Opening::ByArrowAndEnter) == Opening::ByArrow) {
+      return;  // a single Enter skips nothing in his list
+    } else {
+      input = next(firstInput);
+    }
+  }
+  const auto nextInput = next(input);
+  if (nextInput == orderedInputs_.end())
     return platform::focusAndSelect(*endBox_);
-  typedList_.noteStep(*next);
-  platform::focusAndSelect(*(*next)->lineEdit);
+  listTracker_.noteStep(*nextInput);
+  platform::focusAndSelect(*(*nextInput)->lineEdit);
 }
 
 Input* FieldRows::inputAt(int column) const {
@@ -350,7 +362,7 @@ std::optional<int> FieldRows::typedListOffset(int clickedColumn) const {
   const bool hasClickedNumber = canBeFilled(inputAt(clickedColumn)) && !holdsText(clickedColumn);
   int numberColumn = hasClickedNumber ? clickedColumn : 0;  // 0: he has not begun with a number
   std::optional<int> offset;
-  for (const Input* input : typedList_.typedInputs()) {
+  for (const Input* input : listTracker_.typedInputs()) {
     const int column = Field::FirstColumn + static_cast<int>(std::ranges::find(inputs, input) - inputs.begin());
     const bool isText = holdsText(column);
     if (input->text().isEmpty() || (isText && column < numberColumn))
@@ -417,9 +429,9 @@ bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::FocusIn) {
     const Qt::FocusReason reason = static_cast<const QFocusEvent*>(event)->reason();
     if (reason == Qt::MouseFocusReason)
-      typedList_.noteClick(*input);
+      listTracker_.noteClick(*input);
     else if (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason)
-      typedList_.noteStep(*input);
+      listTracker_.noteStep(*input);
   }
   if (event->type() == QEvent::MouseButtonPress && canBeFilled(*input)) {
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "configurator/databases/editor/flagboxes.h"
-#include "configurator/databases/editor/typedlist.h"
+#include "configurator/databases/editor/listtracker.h"
 
 class QGridLayout;
 
@@ -30,7 +30,7 @@ class FieldRows : public QWidget {
   QLabel* faultsLabel;  // visible while a new value is refused
 
   void showRecord(const QStringList& texts);                      // no texts: there is no record to show or to change
-  void leaveRecord() { typedList_.finishRecord(); }               // call this before another record is shown
+  void leaveRecord() { listTracker_.leaveRecord(); }              // call this before another record is shown
   void setOldValue(std::size_t fieldIndex, const QString& text);  // replaces one of the values that were read
   void updateInputStates();  // also enables the input of a secret code again, which disables itself after use
   bool isEditable() const;
@@ -79,7 +79,8 @@ class FieldRows : public QWidget {
   QStringList recordTexts_;
   std::vector<Input*> orderedInputs_;  // from top to bottom, as the Tab key follows them
   QLineEdit* endBox_;                  // invisible; has the focus behind the last input
-  TypedList typedList_;
+  ListTracker listTracker_;
+  enum class Opening { ByNumber, ByArrow, ByArrowAndEnter } opening_ = Opening::ByNumber;  // of the shown record
 };
 
 }  // namespace configurator

@@ -378,7 +378,7 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
     const char* user;
     const char* actions;
     std::size_t nextField;
-    char lastAction = 'v';
+    const char* lastActions = "v";
   } cases[] = {
       {"corrects a name, then types prices", "N+> 1+>", Price1},
       {"corrects a name, then types prices from the second record on", "N+>v 1+>", Price1},
@@ -396,19 +396,27 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"types prices, then names", "1+>v +>v N+>", Description},
       {"skips the name with Enter once, then clicks on prices", "E+> 2+>", Price2},
       {"skips the name with Enter once, then types prices", "E+>v +>", Price1},
-      {"skips the name with Enter behind each number", "E+># E+>", Description, '#'},
-      {"skips the name with Tab behind each number", "T+># T+>", Description, '#'},
-      {"skips the name with Tab, but not behind an arrow", "T+>v +>", Description, '#'},
+      {"skips the name with Enter behind each number", "E+># E+>", Description, "#"},
+      {"skips the name with Tab behind each number", "T+># T+>", Description, "#"},
+      {"skips the name with Tab, but not behind an arrow", "T+>v +>", Description, "#"},
       {"skips two prices with Tab, one behind an arrow", "TT+>v T+>", Price3},
-      {"clicks on a price, then types prices behind their numbers", "1+># +>", Price1, '#'},
+      {"skips a name behind an arrow in a list of whole records", "+T+>v E+>", Description},
+      {"skips two fields, then three behind an arrow", "EE+>", Price3, "vEEE"},
+      {"skips two fields, then three behind an arrow, and types prices on", "EE+>v EEE+>", Price3},
+      {"presses Enter once behind an arrow in a list of prices", "2+>", Price2, "vE"},
+      {"skips the name behind a number after a correction further down", "E+> 2+>", Price1, "#E"},
+      {"clicks on a price, then types prices behind their numbers", "1+># +>", Price1, "#"},
   };
   RegisterDesk desk;
-  for (const auto& [user, actions, nextField, lastAction] : cases) {
+  for (const auto& [user, actions, nextField, lastActions] : cases) {
     SCOPED_TRACE(user);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
-    auto act = [&editor, number = 1](char action) mutable {
+    int number = 1;
+    const auto act = [&](char action) {
+      if (action == 'E')
+        QTest::qWait(60);  // a quick hand
       number += action == 'v' || action == '#';
       if (const std::size_t row = std::string("N123").find(action); row != std::string::npos)
         QTest::mouseClick(editor.fieldRows->newValueEdits[row], Qt::LeftButton);
@@ -425,10 +433,9 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
                                                : action == 'E' ? Qt::Key_Return
                                                                : Qt::Key_Down);
     };
-    for (const char* action = actions; *action != 0; ++action)
-      act(*action);
+    std::ranges::for_each(std::string(actions), act);
     switchToAnotherWindowAndBack(editor);
-    act(lastAction);
+    std::ranges::for_each(std::string(lastActions), act);
     EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[nextField]);
     editor.closeWithoutAsking();
   }

@@ -1,4 +1,4 @@
-#include "configurator/databases/editor/typedlist.h"
+#include "configurator/databases/editor/listtracker.h"
 
 #include <algorithm>
 #include <utility>
@@ -12,35 +12,40 @@ bool isEmpty(const Input* input) {
 
 }  // namespace
 
-bool TypedList::holdsText() const {
+bool ListTracker::holdsText() const {
   return !std::ranges::all_of(typedInputs_, isEmpty);
 }
 
-bool TypedList::hasBegun() const {
+bool ListTracker::hasBegun() const {
   return start_ != nullptr || holdsText();
 }
 
-void TypedList::noteTyping(Input* input) {
+void ListTracker::noteTyping(Input* input) {
   if (std::ranges::find(typedInputs_, input) == typedInputs_.end())
     typedInputs_.push_back(input);
 }
 
-void TypedList::noteClick(Input* input) {
+void ListTracker::noteClick(Input* input) {
   if (startChange_ != StartChange::None && !holdsText())
     start_ = clickedStart_ = input;
 }
 
 // Behind a record that was sent, a key does not count: it may lead to the next button, and Qt itself moves the focus in
 // the same way if an input is disabled.
-void TypedList::noteStep(Input* input) {
+void ListTracker::noteStep(Input* input) {
   if (startChange_ == StartChange::Move && !holdsText())
     start_ = input;
+}
+
+void ListTracker::settleOn(Input* input) {
+  start_ = input;
+  startChange_ = StartChange::None;
 }
 
 // If he types again after he has sent the record, that counts instead, as he may go on with another list. But after he
 // has begun in the same input as with the last record, or has filled several inputs at once, he only corrects
 // something.
-void TypedList::finishEntry() {
+void ListTracker::finishEntry() {
   std::erase_if(typedInputs_, isEmpty);
   if (!typedInputs_.empty() && startChange_ != StartChange::None) {
     start_ = typedInputs_.front();
@@ -50,7 +55,7 @@ void TypedList::finishEntry() {
   typedInputs_.clear();
 }
 
-void TypedList::finishRecord() {
+void ListTracker::leaveRecord() {
   finishEntry();
   if (start_ != nullptr)
     lastStart_ = std::exchange(start_, nullptr);
