@@ -325,27 +325,25 @@ void FieldRows::focusNextInput() {
   auto input = std::ranges::find(orderedInputs_, window()->focusWidget(), &Input::control);
   if (input == orderedInputs_.end())
     return;
+  const auto firstInput = std::ranges::find(orderedInputs_, *std::ranges::find_if(inputs, canBeFilled));
   const auto next = [this](auto each) { return std::find_if(each + 1, orderedInputs_.end(), canBeFilled); };
+  bool fillsWholeRecords = false;
   if (!listTracker_.hasBegun()) {
     if (platform::Application::isDoubleEnter())  // the second one behind the record's number, as some scanners send it
       return;
     // The user may not look. So Enter skips fields from the first one on, wherever the record has opened.
-    const auto firstInput = std::ranges::find(orderedInputs_, *std::ranges::find_if(inputs, canBeFilled));
-    if (opening_ == Opening::ByNumber) {
+    if (opening_ == Opening::ByNumber)
       input = firstInput;
-    } else if (input == firstInput) {
-      listTracker_.settleOn(*input);  // he fills in whole records: the next one may begin with this field again
-    } else if (std::exchange(opening_, Opening::ByArrowAndEnter) == Opening::ByArrow) {
+    else if (input == firstInput)
+      fillsWholeRecords = true;
+    else if (std::exchange(opening_, Opening::ByArrowAndEnter) == Opening::ByArrow)
       return;  // a single Enter skips nothing in his list
-    } else {
+    else
       input = next(firstInput);
-    }
   }
+  listTracker_.noteSkip(*firstInput, fillsWholeRecords);
   const auto nextInput = next(input);
-  if (nextInput == orderedInputs_.end())
-    return platform::focusAndSelect(*endBox_);
-  listTracker_.noteStep(*nextInput);
-  platform::focusAndSelect(*(*nextInput)->lineEdit);
+  platform::focusAndSelect(nextInput == orderedInputs_.end() ? *endBox_ : *(*nextInput)->lineEdit);
 }
 
 Input* FieldRows::inputAt(int column) const {

@@ -42,8 +42,9 @@ class FieldRows : public QWidget {
   void focusListInput();  // behind an arrow key, his list may go on in another input
   // Gives the focus to the input of the field that has this column in the workspace. Other columns: focusFirstInput().
   void focusInput(int column);
-  // For Enter in an input: gives the focus to the next input that can be filled. Behind the last one, no input has the
-  // focus, so that what the user types on is refused. Does nothing if the focus is not in an input.
+  // For Enter in an input: gives the focus to the next input that can be filled. Until the user has begun with the
+  // record, "next" counts from the first input. Behind the last one, no input has the focus, so that what he types on
+  // is refused. Does nothing if the focus is not in an input.
   void focusNextInput();
   // Returns the column of the workspace in which the user's list goes on in the next row, counted from the one that he
   // has clicked. Negative: it lies on the left. nullopt: this row does not tell the column of his list.
@@ -80,7 +81,8 @@ class FieldRows : public QWidget {
   std::vector<Input*> orderedInputs_;  // from top to bottom, as the Tab key follows them
   QLineEdit* endBox_;                  // invisible; has the focus behind the last input
   ListTracker listTracker_;
-  enum class Opening { ByNumber, ByArrow, ByArrowAndEnter } opening_ = Opening::ByNumber;  // of the shown record
+  // How the shown record has opened. ByArrowAndEnter: the user has then pressed Enter, which has skipped nothing yet.
+  enum class Opening { ByNumber, ByArrow, ByArrowAndEnter } opening_ = Opening::ByNumber;
 };
 
 }  // namespace configurator

@@ -37,9 +37,15 @@ void ListTracker::noteStep(Input* input) {
     start_ = input;
 }
 
-void ListTracker::settleOn(Input* input) {
-  start_ = input;
-  startChange_ = StartChange::None;
+// Who skips a field and types nothing has only had a look. Behind a record that was sent, he adds what he has
+// forgotten. In both cases his list stays where it is.
+void ListTracker::noteSkip(Input* firstInput, bool fillsWholeRecords) {
+  if (holdsText())
+    return;
+  if (start_ == nullptr)
+    start_ = lastStart_ != nullptr ? lastStart_ : firstInput;
+  if (fillsWholeRecords || startChange_ == StartChange::Click)
+    startChange_ = StartChange::None;
 }
 
 // If he types again after he has sent the record, that counts instead, as he may go on with another list. But after he

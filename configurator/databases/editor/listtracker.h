@@ -12,10 +12,12 @@ class ListTracker {
  public:
   void noteTyping(Input* input);
   void noteClick(Input* input);
-  void noteStep(Input* input);  // the Tab or the Enter key has led there
-  void settleOn(Input* input);  // he begins there, wherever he types in this record
-  void finishEntry();           // the texts that he has typed are about to be removed from the inputs
-  void leaveRecord();           // he has chosen another record, or the same one again
+  void noteStep(Input* input);  // the Tab key has led there
+  // The Enter key has skipped a field. With fillsWholeRecords, his list goes on where this record has opened, wherever
+  // he types first.
+  void noteSkip(Input* firstInput, bool fillsWholeRecords);
+  void finishEntry();  // the texts that he has typed are about to be removed from the inputs
+  void leaveRecord();  // he has chosen another record, or the same one again
 
   bool hasBegun() const;  // whether he has typed anything in the shown record, or moved the focus there
   // Where a record opens behind an arrow key: in the input into which he typed first in the last record, like the next

@@ -401,6 +401,8 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"skips the name with Tab, but not behind an arrow", "T+>v +>", Description, "#"},
       {"skips two prices with Tab, one behind an arrow", "TT+>v T+>", Price3},
       {"skips a name behind an arrow in a list of whole records", "+T+>v E+>", Description},
+      {"adds a forgotten price with Enter, then fills in the next record", "+> E+>", Description},
+      {"has a look at further fields with Enter and types nothing", "E+>v EEE", Price1},
       {"skips two fields, then three behind an arrow", "EE+>", Price3, "vEEE"},
       {"skips two fields, then three behind an arrow, and types prices on", "EE+>v EEE+>", Price3},
       {"presses Enter once behind an arrow in a list of prices", "2+>", Price2, "vE"},
