@@ -239,6 +239,8 @@ class FileBox : public QFileDialog {
     // "*.*" stands for every file, but Qt would show only names that have a dot.
     if (!request.filter.isEmpty())
       setNameFilter(QString(request.filter).replace(QStringLiteral("(*.*)"), QStringLiteral("(*)")));
+    for (auto* const view : findChildren<QAbstractItemView*>())
+      view->setDragEnabled(false);  // otherwise a slip of the mouse could move a file into another folder
     if (auto* const fileView = findChild<QTreeView*>("treeView"))  // missing if the desktop supplies its own file box
       fileView->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     // Some releases of Qt give these labels a mnemonic but translate them into most languages only without it.

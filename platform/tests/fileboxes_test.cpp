@@ -1,6 +1,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QDir>
+#include <QDrag>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QListView>
@@ -174,6 +175,32 @@ TEST(FileBoxes, ProposeAFolderThatExistsInPlaceOfOneThatHasGone) {
     EXPECT_EQ(chosen.fileName(), "new.dat");
     EXPECT_TRUE(chosen.dir().exists());
   }
+}
+
+// The user presses a file, and his hand slips to the folder above it. A drag would move the file into that folder.
+TEST(FileBoxes, MoveNoFileByASlipOfTheMouse) {
+  const QTemporaryDir folder;
+  QDir(folder.path()).mkdir("backups");
+  writeFile(folder.filePath("shop.dat"), "x");
+  const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
+  QTimer::singleShot(0, [] {
+    auto* const box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    for (const char* const viewName : {"treeView", "listView"}) {
+      const auto* const view = box->findChild<QAbstractItemView*>(viewName);
+      box->setViewMode(view->inherits("QTreeView") ? QFileDialog::Detail : QFileDialog::List);
+      EXPECT_TRUE(testing::waitFor([view] { return view->model()->rowCount(view->rootIndex()) == 2; }));
+      const auto centreOf = [view](int row) {
+        return view->visualRect(view->model()->index(row, 0, view->rootIndex())).center();
+      };
+      QTest::mousePress(view->viewport(), Qt::LeftButton, {}, centreOf(1));
+      for (const QPoint& place : {(centreOf(0) + centreOf(1)) / 2, centreOf(0)})
+        QTest::mouseMove(view->viewport(), place);
+      EXPECT_EQ(view->findChild<QDrag*>(), nullptr) << viewName;
+      QTest::mouseRelease(view->viewport(), Qt::LeftButton, {}, centreOf(0));
+    }
+    box->reject();
+  });
+  chooseFile({.path = folder.path()});
 }
 
 TEST(FileBoxes, HaveTheirLabelsInTheChosenLanguage) {
