@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QScopeGuard>
 #include <algorithm>
 #include <utility>
 
@@ -48,8 +49,10 @@ void NameView<View>::keyboardSearch(const QString& text) {
   const bool repeatsLetter = !typedName_.isEmpty() && !text.isEmpty() && text.front().isLetter() &&
                              typedName_.count(text, Qt::CaseInsensitive) == typedName_.size();
   typedName_ = continuesName && !text.isEmpty() ? typedName_ + text : text;
-  typingPause_.setRemainingTime(maxPause);
   lastKeyTime_ = keyTime;
+  // The pause begins when the user sees the letter's effect. It can take long to show what belongs to the selected
+  // item.
+  const auto beginPause = qScopeGuard([this] { typingPause_.setRemainingTime(maxPause); });
   if (text.isEmpty())
     return;
   QModelIndex match;

@@ -1925,6 +1925,17 @@ TEST(NameLists, GoOnWithANameByTheTimesOfItsLetters) {
   EXPECT_EQ(type("p", 7400), "PARMA") << "the user has paused";
 }
 
+// The list shows what belongs to the selected name, which takes long on a slow disk. The user types each letter when he
+// sees the effect of the one before.
+TEST(NameLists, GoOnWithANameWhoseSelectionTakesLong) {
+  platform::PickList list;
+  list.addItems({"PARMA", "SPAR"});
+  QObject::connect(&list, &QListWidget::itemSelectionChanged, [] { QThread::msleep(1050); });
+  for (const char* const letter : {"s", "p"})
+    QTest::keyClicks(&list, letter);
+  EXPECT_EQ(list.currentItem()->text(), "SPAR");
+}
+
 // The list lacks the name "x", which the user has typed by mistake.
 TEST(NameLists, GoOnFromTheSamePlaceBehindALetterThatNoNameHas) {
   platform::PickList list;
