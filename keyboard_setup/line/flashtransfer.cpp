@@ -36,13 +36,19 @@ class Transfer {
   }
 
   void writeConfiguration(const FlashImage& image, const ConfirmDevices& confirmDevices) {
-    if (confirmDevices && !confirmDevices(readDeviceCodes()))
-      return;
+    if (confirmDevices) {
+      const QByteArray deviceCodes = readDeviceCodes();
+      stopIfAborted();
+      if (!confirmDevices(deviceCodes))
+        return;
+    }
     setMode(KeyboardMode::Programming);
     for (const flash::Segment& segment : flash::configurationSegments) {
       for (int address = segment.start - segment.start % blockLength; address < segment.end(); address += blockLength) {
         writeAddress_.reset();
         const QByteArray block = mergedBlock(image, address, segment);
+        if (blocksDone_ == 0)
+          stopIfAborted();  // the keyboard still has its whole former configuration
         writeAddress_ = address;
         writeAndVerify(address, block);
         advanceProgress();
@@ -125,6 +131,10 @@ class Transfer {
 
   void advanceProgress() {
     progress_.setProgress(++blocksDone_);
+    stopIfAborted();
+  }
+
+  void stopIfAborted() const {
     if (progress_.isAborted())
       throw Failure(userAborted);
   }

@@ -215,6 +215,26 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   EXPECT_EQ(error.address, thirdBlock);
 }
 
+TEST_F(LineTest, AnAbortBeforeTheFirstBlockIsWrittenLeavesTheKeyboardAsItWas) {
+  Keyboard keyboard;
+  plugIn(keyboard.devicePath());
+  const QByteArray flash = keyboard.flash();
+  FlashImage image;
+  image.fill(0xAB);
+  abortAt = 0;
+  const auto question = [](const QByteArray&) {
+    ADD_FAILURE() << "the user is asked about the modules";
+    return true;
+  };
+  for (const ConfirmDevices& confirmDevices : {ConfirmDevices(), ConfirmDevices(question)}) {
+    const TransferError error =
+        writeConfiguration(line, image, *this, anyTitle, confirmDevices).value_or(TransferError{});
+    EXPECT_EQ(error.reason.number, userAborted.number);
+    EXPECT_FALSE(error.address) << "the user would read that the keyboard has a part of the configuration";
+    EXPECT_TRUE(keyboard.flash() == flash);
+  }
+}
+
 // A port is closed until somebody calls openPort().
 TEST_F(LineTest, ACommandIsRejectedWhileTheLineIsOff) {
   const Keyboard keyboard;
