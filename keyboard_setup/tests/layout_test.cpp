@@ -623,6 +623,29 @@ TEST_F(LayoutTest, AFullDiskCostsNoWork) {
   EXPECT_FALSE(layout().hasChanges());
 }
 
+// The user opens the backup of shop.dat, to have that setup again. The disk has room for only one more file.
+TEST_F(LayoutTest, AFailedSaveLeavesTheBackupAsItWas) {
+  start();
+  makeSetup({addMainKeyboard});
+  answerFileBox(path("shop.dat"));
+  press(saveSetup);
+  press(addExtension);
+  press(saveSetup);
+  answerFileBox(path("shop.bak"));
+  press(openSetup);
+  const QByteArray backup = folder.read("shop.bak"), file = folder.read("shop.dat");
+  platform::setTestHook([changes = 0]() mutable {
+    if (++changes > 2)
+      throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
+  });
+  answerFileBox(path("shop.dat"));
+  expectBox("shop.dat\r\nDisk full");
+  press(saveSetupAs);
+  platform::setTestHook({});
+  EXPECT_EQ(folder.read("shop.bak"), backup);
+  EXPECT_EQ(folder.read("shop.dat"), file);
+}
+
 // The main keyboard has 8 rows of 12 places. In the middle of the first three rows are no keys, and a wide key in each
 // of the last two rows covers the place beside it. A key is 30 pixels wide, and the next one begins 2 pixels behind it.
 TEST_F(KeyboardTest, TheKeyWindowShowsTheKeysAsTheKeyboardHasThem) {

@@ -118,11 +118,10 @@ void LayoutWindow::detachOtherSetups(const QString& replacedFile) const {
 bool LayoutWindow::writeFile() {
   const QString text = configurationText(chain());
   QString backup;
-  const bool isWritten = writeWithBackup(path_, text, backup);
+  if (!writeWithBackup(path_, text, backup))
+    return false;
   if (!backup.isEmpty())
     detachOtherSetups(backup);
-  if (!isWritten)
-    return false;
   hasChanges_ = isReplacedInKeyboard_ = false;
   setWindowTitle(path_);
   detachOtherSetups(path_);

@@ -1,12 +1,12 @@
 #include "keyboard_setup/windows/textfiles.h"
 
 #include <QFileInfo>
-#include <QRegularExpression>
 
 #include "keyboard_setup/windows/messages.h"
 #include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/filetransaction.h"
 
 namespace keyboard_setup {
 namespace {
@@ -26,17 +26,14 @@ QByteArray fileContent(const QString& text) {
   return platform::toAnsi(text) + "\r\n";
 }
 
-QString backupPath(QString path) {
-  static const QRegularExpression extension(QStringLiteral(R"(\.[^./\\:]*$)"));
-  return path.remove(extension) + ".bak";
-}
-
 }  // namespace
 
 bool readTextFile(const QString& path, QString& text) {
   constexpr qint64 maxSize = 1 << 20;  // far more than the settings of a keyboard
   return runReportingErrors(path, [&] {
-    if (QFileInfo(platform::pathOnDisk(path)).size() > maxSize)
+    const QFileInfo file(platform::pathOnDisk(path));
+    platform::recoverInterruptedCommit(file.path());
+    if (file.size() > maxSize)
       throw platform::RunTimeError(platform::ErrorNumber::TypeMismatch);
     text = platform::fromAnsi(platform::readFile(path));
   });
@@ -48,14 +45,18 @@ bool writeTextFile(const QString& path, const QString& text) {
 
 bool writeWithBackup(const QString& path, const QString& text, QString& backup) {
   return runReportingErrors(path, [&] {
-    if (platform::fileExists(path)) {
+    const QFileInfo file(platform::pathOnDisk(path));
+    platform::FileTransaction transaction(file.path(), platform::FileTransaction::Access::Shared);
+    if (file.isFile()) {
       const QByteArray oldContent = platform::readFile(path);
       if (oldContent == fileContent(text))
         return;
-      platform::writeFile(backupPath(path), oldContent);
-      backup = backupPath(path);
+      const QString backupName = file.completeBaseName() + ".bak";
+      transaction.addFile(backupName, oldContent);
+      backup = file.path() + u'/' + backupName;
     }
-    platform::writeFile(path, fileContent(text));
+    transaction.addFile(file.fileName(), fileContent(text));
+    transaction.commit();
   });
 }
 
