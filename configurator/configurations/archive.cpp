@@ -139,8 +139,7 @@ bool isValidConfigurationName(const QString& name) {
 QString defaultConfigurationName(const Session& session) {
   if (session.model == nullptr || session.model->defaultConfigurationSuffix == nullptr)
     return {};
-  const bool needsLanguageCode = session.has(common::International) && session.language != common::Language::Italian;
-  return "Default_" + (needsLanguageCode ? session.languageCode() + '_' : QString()) +
+  return "Default_" + (session.has(common::International) ? session.languageCode() + '_' : QString()) +
          session.model->defaultConfigurationSuffix;
 }
 

@@ -5,7 +5,6 @@
 #include <QHash>
 #include <QSet>
 
-#include "configurator/configurations/modelnames.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/barcodes/pluprobe.h"
@@ -288,10 +287,6 @@ PluFiles openImportTarget(const Session& session, const ImportRequest& request) 
   verifyDataFile(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
   files.setSaveFolder(session.configurationFolder);
-  // The files of a default configuration name only one model, although several models can share them. If the session's
-  // model does not accept data under that name, the new database gets the name of the session's model.
-  if (!hasDatabase && !acceptsDataOf(session.modelName, files.model()))
-    files.setModel(session.modelName);
   return files;
 }
 

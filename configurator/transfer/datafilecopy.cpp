@@ -1,7 +1,6 @@
 #include "configurator/transfer/datafilecopy.h"
 
 #include "configurator/configurations/archive.h"
-#include "configurator/configurations/modelnames.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 
@@ -25,18 +24,6 @@ void copyDataFileFrom(Session& session, const DataFile& file, const QString& fro
   if (file.validityRecord != 0)
     addValidityEntry(transaction, session, file, fromFolder);
   transaction.commit();
-}
-
-void adaptModelInFile(const Session& session, const DataFile& dataFile) {
-  auto file = platform::RecordFile::load(dataFile.path(session));
-  constexpr qsizetype width = 16;
-  platform::Record model = file.at(0, width);
-  if (acceptsDataOf(session.modelName, model.paddedText(0, width)))
-    return;
-  model.setText(0, width, session.modelName);
-  file.setAt(0, model);
-  updateChecksum(file, dataFile.stampOffset(session));
-  file.save();
 }
 
 }  // namespace configurator

@@ -384,7 +384,6 @@ bool copyFromDefault(Session& session, const DataFile& file, const QString& sour
   if (!platform::fileExists(file.pathIn(sourceFolder)))
     return false;
   copyDataFileFrom(session, file, sourceFolder);
-  adaptModelInFile(session, file);
   return true;
 }
 

@@ -138,7 +138,7 @@ TEST(ArchiveNames, haveOnlyLettersDigitsAndUnderscoresButNotTheWordDefault) {
 }
 
 // New configurations are copied from a default one. A model for abroad, whose name ends in I, has one for each
-// language, named after the language unless that is Italian. The VELMORA 4200ITB has none.
+// language. The VELMORA 4200ITB has none.
 TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
   constexpr struct {
     const char* model;
@@ -150,7 +150,7 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
       {"VELMORA 360", Language::Italian, "Default_3050EJ"},
       {"QLP60FX", Language::Italian, "Default_QLP60F"},
       {"VELMORA 4200", Language::English, "Default_V4100"},
-      {"VELMORA 4200I", Language::Italian, "Default_V4100"},
+      {"VELMORA 4200I", Language::Italian, "Default_ITA_V4100"},
       {"VELMORA 4200I", Language::Spanish, "Default_ESP_V4100"},
       {"VELMORA 1800I", Language::English, "Default_ENG_V1800"},
       {"VELMORA 4200ITB", Language::Italian, ""},

@@ -145,10 +145,6 @@ bool PluFiles::comeFrom(const QString& linkedModel, const QString& firmwareVersi
   return dataFile_.at(0, length).bytes() == makeHeader(linkedModel, firmwareVersion, false).bytes().first(length);
 }
 
-void PluFiles::setModel(const QString& name) {
-  setHeaderText(dataFile_, registerModel, name);
-}
-
 Format PluFiles::format() const {
   Format format = formatFromHeader(barCodePlu, dataFile_.record(1, pluRecordLength));
   const Record totalsRecord = dataFile_.record(2, pluRecordLength);

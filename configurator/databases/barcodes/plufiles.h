@@ -35,7 +35,6 @@ class PluFiles : public PluStorage {
   // Whether the PLUs come from a register of this model with this firmware. On any other, they may need another amount
   // of memory.
   bool comeFrom(const QString& linkedModel, const QString& firmwareVersion) const;
-  void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
   bool hasNewOrDeletedPlu() const;  // since the download

@@ -3,7 +3,6 @@
 #include "configurator/databases/barcodes/tests/pludesk.h"
 #include "configurator/import/exchangewindow.h"
 #include "configurator/transfer/configurationcheck.h"
-#include "configurator/transfer/datafilecopy.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/testing/desktop.h"
@@ -121,8 +120,6 @@ class Office {
     if (const QString name = defaultConfigurationName(session); !name.isEmpty()) {
       copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
       copyFolder(configurationFolder(name), configuration());
-      if (session.has(common::International))  // its default may be the national model's
-        adaptModelInFile(session, datafiles::formats);
     }
   }
   ~Office() {

@@ -745,8 +745,7 @@ class MissingDatabase : public ::testing::Test {
   const QString defaultConfiguration = configurationFolder("Default_Ger_V4100");
 };
 
-// The configuration has no bar-code PLUs, Descr.PEX, but still a side file, Descr.PE1, that belonged to others. Models
-// share the default configuration, so the new database must get the name of this model.
+// The configuration has no bar-code PLUs, Descr.PEX, but still a side file, Descr.PE1, that belonged to others.
 TEST_F(MissingDatabase, IsReplacedByThatOfTheDefaultConfiguration) {
   EXPECT_TRUE(runImportInDefaultFormat().contains(office.text(appendedPlu) + " 1"));
   const int header = barCodePlu.filePreambleLength();

@@ -147,6 +147,23 @@ TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
   }
 }
 
+// A load gives the register's articles the fields that the configuration's have. Those of a new configuration must have
+// all fields of the model's, such as the stock of a model for abroad.
+TEST_P(EveryModel, KeepsTheFieldsOfItsArticlesWhenANewConfigurationIsLoaded) {
+  LinkedDesk desk(GetParam().name);
+  if (defaultConfigurationName(desk.session).isEmpty())
+    return;
+  createRossiFromDefault(desk.session, desk.suite);
+  const Register untouched(GetParam().name);
+  Report report;
+  ASSERT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), 0) << report.lines.join('\n').toStdString();
+  for (const Field& field : barCodePlu.fields) {
+    const int number = barCodePlu.protocol.number, position = field.availability.positionInFormat;
+    EXPECT_EQ(desk.ecr.formatNumberAt(number, position), untouched.formatNumberAt(number, position))
+        << "format number " << position;
+  }
+}
+
 // An upload clears databases on the register before it sends the configuration's records. So it first finds out whether
 // these fit. If those of a step do not, the upload ends with the step's own result, mismatchCode. So the table of steps
 // must have such a result for every database.
