@@ -857,7 +857,7 @@ TEST_F(KeyboardTest, ThePromptToAbortAndTheBusyMainWindowFitInEveryLanguage) {
       expectToFit(*mainWindow, "busy", code);
       click(prompt.abortButton);
     });
-    expectBox(text(writingStoppedAt));
+    expectBox(text(userAborted));
     press(writeKeyboard);
     keyboard.clearFaults();
   }
