@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
@@ -38,6 +39,7 @@ constexpr auto loaded = Text{875};
 constexpr auto uploadAborted = Text{876};
 constexpr auto noDataMatrix = Text{1452};
 constexpr auto nothingRead = Text{1578};
+constexpr auto onlySomeRead = Text{1462};
 
 constexpr auto notUploadedListHeading =
     "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        ";
@@ -157,24 +159,44 @@ Outcome downloadRecords(Session& session, PluFiles& files, Progress& progress) {
   }
 }
 
+// Whether the register can have as many PLUs as were read. Each PLU takes the same amount of its memory.
+bool fitsMemoryUsed(int pluCount, double memoryUsed) {
+  return pluCount == 0 ? memoryUsed == 0 : std::fmod(memoryUsed, pluCount) == 0;
+}
+
+// A PC that looks up a PLU moves the register to another place in its list. If another PC does so during a download,
+// PLUs are missed or read twice, and their number does not fit the memory that the register uses. The list is then read
+// again. If the number is the same again, the list counts as complete: the register measures its memory in another way.
 Outcome download(Session& session, Progress& progress) {
+  constexpr std::size_t maxAttempts = 2;
   const Probe probe = queryPluFormat(session);
   requireAnswer(session, probe.code);
   if (!canReadPlu(probe))
     return probe.status == ProbeStatus::Absent ? Outcome::absent() : Outcome::failed(Outcome::NoUsableData);
-  PluFiles files(session, {.format = probe.format,
-                           .memoryUsed = queryMemoryUsed(session),
-                           .supportsDataMatrix = registerSupportsDataMatrix(session)});
-
-  if (const Answer answer = seekBeforeFirstPlu(session); answer.code() != pluMissing) {
-    platform::boxes::critical(
-        session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + answer[1] + "     ", nothingRead));
-    return Outcome::failed(answer.isSuccess() ? Outcome::LocalError : answer.code());
+  const PluFiles::RegisterDatabase registerDatabase{.format = probe.format,
+                                                    .memoryUsed = queryMemoryUsed(session),
+                                                    .supportsDataMatrix = registerSupportsDataMatrix(session)};
+  std::set<int> doubtfulCounts;
+  while (doubtfulCounts.size() < maxAttempts) {
+    PluFiles files(session, registerDatabase);
+    if (const Answer answer = seekBeforeFirstPlu(session); answer.code() != pluMissing) {
+      platform::boxes::critical(
+          session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + answer[1] + "     ", nothingRead));
+      return Outcome::failed(answer.isSuccess() ? Outcome::LocalError : answer.code());
+    }
+    const Outcome outcome = downloadRecords(session, files, progress);
+    if (!outcome.hasTransferredData())
+      return outcome;
+    // The memory is asked for again, because the shop may have entered or deleted a PLU during the download.
+    const int count = files.recordCount();
+    if (fitsMemoryUsed(count, registerDatabase.memoryUsed) || fitsMemoryUsed(count, queryMemoryUsed(session)) ||
+        !doubtfulCounts.insert(count).second) {
+      files.saveWithNewStamp(session);
+      return outcome;
+    }
   }
-  const Outcome outcome = downloadRecords(session, files, progress);
-  if (outcome.hasTransferredData())
-    files.saveWithNewStamp(session);
-  return outcome;
+  progress.addLine(session.texts[onlySomeRead]);
+  return Outcome::failed();
 }
 
 QString csvLineOfPlu(const Plu& plu) {

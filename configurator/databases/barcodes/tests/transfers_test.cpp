@@ -30,6 +30,7 @@ constexpr auto shortenedByFile = Text{1403};
 constexpr auto stockIsReplaced = Text{1411};
 constexpr auto sendStockToo = Text{1425};
 constexpr auto noDataMatrix = Text{1452};
+constexpr auto onlySomeRead = Text{1462};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto othersAreDeleted = Text{2142};
 constexpr auto anyOthersAreDeleted = Text{2143};
@@ -341,6 +342,59 @@ TEST(PluDownload, FailsIfOnlyOnePluIsRefused) {
     desk.ecr.inject({.command = pluCommand::read, .value = anyCode, .skipCount = answeredQuestions});
   Report report;
   EXPECT_EQ(downloadBarCodePlu(desk.session, report), Outcome::failed(anyCode));
+}
+
+// Another PC looks up PLUs while this one reads the five of the register, which then goes on behind the PLU that it has
+// looked up last. The download reads such a list again, and fails if that does not help.
+TEST(PluDownload, IsNotMistakenForCompleteIfAnotherPcLooksUpPlus) {
+  const struct {
+    const char* what;
+    QStringList lookedUp;  // in each reading, once the first PLU has arrived
+    int readCount;         // -1: the download fails
+  } cases[] = {
+      {"a PLU further down", {codeOfThirdPlu}, 5},
+      {"a PLU that the register lacks", {newCode}, 5},
+      {"in each reading", {codeOfThirdPlu, newCode}, -1},
+      {"the same number twice, as if the memory did not tell the number", {codeOfThirdPlu, codeOfThirdPlu}, 3},
+  };
+  for (const auto& [what, lookedUp, readCount] : cases) {
+    SCOPED_TRACE(what);
+    PluDesk desk;
+    addFullPlu(desk.ecr);
+    Report report;
+    QStringList codes = lookedUp;
+    report.onCount = [&](int count) {
+      if (count == 1 && !codes.isEmpty())
+        desk.ecr.memory().database(pluDatabase)->find(1, codes.takeFirst());
+    };
+    EXPECT_EQ(downloadBarCodePlu(desk.session, report), readCount < 0 ? Outcome::failed() : Outcome::done());
+    EXPECT_EQ(report.says(desk.text(onlySomeRead)), readCount < 0);
+    if (readCount >= 0) {
+      EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), readCount);
+    }
+  }
+}
+
+// The shop enters or deletes a PLU at the till while the list is read, which costs no second reading.
+TEST(PluDownload, ReadsTheListOnceIfItChangesAtTheTill) {
+  for (const bool isEntered : {true, false}) {
+    SCOPED_TRACE(isEntered ? "a new PLU" : "a deleted PLU");
+    PluDesk desk;
+    addFullPlu(desk.ecr);
+    Report report;
+    report.onCount = [&](int count) {
+      if (count != 1)
+        return;
+      simulator::Database& pluList = *desk.ecr.memory().database(pluDatabase);
+      if (isEntered)
+        desk.ecr.setRecord(pluDatabase, code39, 0, {"NEW", "NUOVO"});
+      else
+        pluList.remove(1, codeOfThirdPlu);
+      pluList.find(1, codeOfFirstPlu);  // the download goes on where it was
+    };
+    EXPECT_EQ(downloadBarCodePlu(desk.session, report), Outcome::done());
+    EXPECT_EQ(desk.sent(pluCommand::readByCode).size(), 1);
+  }
 }
 
 // Behind its last PLU, a register may refuse the question for the next one with any code. The program takes the
