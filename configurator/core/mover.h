@@ -58,6 +58,9 @@ class Progress {
   // Whether the log of the running upload already says that the register has refused the keyboard's layout code. An
   // upload may send this code twice, with the settings and with the keyboard, but the log names the refusal only once.
   bool hasLoggedLayoutRefusal = false;
+  // Whether the running upload has found that the register is another shop's than the configuration. This cannot be
+  // found out later, because the upload gives the register the configuration's shop name.
+  bool isOtherShopsRegister = false;
 };
 
 constexpr int NotChecked = -1;  // result of a check that could not be done or finished; it counts as not passed

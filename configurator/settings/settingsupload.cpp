@@ -336,6 +336,7 @@ double amountIn(const Parameter& total) {
 // are 0. A new register gets the totals and adds its own sales to them. A register that has already counted any of
 // these totals keeps its own, because the configuration may be out of date. The daily closing sets the totals to 0, so
 // a register without totals is only new if it has not reached the document numbers of the configuration either.
+// Another shop's register never gets them.
 //
 // After an interrupted upload, the register has the first totals of the configuration, and all others are 0. Then it
 // has not counted anything yet, so it gets the totals. A total that the register refuses to report may have been
@@ -362,7 +363,8 @@ bool shouldSendTotals(Upload& upload) {
     }
   }
   const bool registerKeepsOwn =
-      hasCounted || (hasTotals && !lacksTotals) || (lacksTotals && hasReachedDocumentNumbers(upload));
+      hasCounted || (hasTotals && !lacksTotals) ||
+      (lacksTotals && (upload.progress.isOtherShopsRegister || hasReachedDocumentNumbers(upload)));
   if (registerKeepsOwn || lacksTotals)
     upload.progress.addLine("    " +
                             upload.session.texts.trimmed(registerKeepsOwn ? registerKeepsTotals : registerGetsTotals));

@@ -256,9 +256,9 @@ Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress&
 struct DataAtRisk {
   TextBackups textBackups;  // usually sent to the register again after the step
   DataLosses losses;        // what the register loses, for the log
-  // False: the register may belong to another shop. The log then names the records whose texts the upload does not
-  // replace, because these texts may be the other shop's.
-  bool isSameShop = false;
+  // Unless this is Same, the log names the records whose texts the upload does not replace, because these texts may be
+  // another shop's. If it is Other, the register does not get the configuration's sales totals.
+  ShopMatch shopMatch = ShopMatch::Unknown;
 };
 
 DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
@@ -266,12 +266,8 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
   DataAtRisk dataAtRisk{.textBackups = backUpTexts(session, steps, true), .losses = {}};
   dataAtRisk.losses =
       knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, allSteps, dataAtRisk.textBackups);
-  // An upload does not replace texts that an earlier download could not read, because the configuration lacks them. If
-  // the register has such texts, they may be another shop's, so the configuration's shop is compared with the
-  // register's. This is done before the upload, which may overwrite the receipt header that identifies the shop.
-  const auto hasRecords = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
-  dataAtRisk.isSameShop =
-      std::ranges::any_of(dataAtRisk.textBackups, hasRecords) && compareShopWithRegister(session) == ShopMatch::Same;
+  // The shops are compared before the upload, which may overwrite the receipt header that identifies the shop.
+  dataAtRisk.shopMatch = compareShopWithRegister(session);
   return dataAtRisk;
 }
 
@@ -288,7 +284,8 @@ Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, con
     const QStringList incompleteRecords = backup->second.restore(session);
     if (wasCleared && !incompleteRecords.isEmpty())
       losses.push_back({&step, session.texts[notFullyRestored] + joinRecords(incompleteRecords)});
-    const QStringList keptRecords = dataAtRisk.isSameShop ? QStringList() : backup->second.recordsOnlyOnRegister();
+    const QStringList keptRecords =
+        dataAtRisk.shopMatch == ShopMatch::Same ? QStringList() : backup->second.recordsOnlyOnRegister();
     if (!keptRecords.isEmpty())
       losses.push_back({&step, recordsNotReplacedLine(session, keptRecords)});
   }
@@ -305,6 +302,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
   steps.insert(steps.end(), refusedStepsToLog.begin(), refusedStepsToLog.end());
   std::ranges::sort(steps, {}, &Step::uploadOrder);
   progress.hasLoggedLayoutRefusal = false;
+  progress.isOtherShopsRegister = dataAtRisk.shopMatch == ShopMatch::Other;
   const StepLog log(session, Upload, progress);
   const auto runStep = [&](const Step& step) {
     Outcome outcome = step.uploadFileToRegister(session, progress);

@@ -629,6 +629,25 @@ TEST_P(OtherShop, KeepsItsTaxNumberAndTakesTheRestOfTheHeader) {
   EXPECT_EQ(onRegister(Kind::Number, headerOfBianchi.additionalLogo), rossi.logo);
 }
 
+// The register of the shop BIANCHI has counted nothing yet when it gets the configuration of the shop ROSSI. It must
+// not get the sales totals of that shop, neither with the first load, which brings the name ROSSI, nor with the next
+// one.
+TEST_P(OtherShop, DoesNotGetTheTotalsOfTheConfiguration) {
+  constexpr int someTotal = 6;
+  desk.linkTo(desk.ecr);
+  desk.ecr.setParameter("register", someTotal, "100,5");
+  ASSERT_EQ(desk.download(), 0);
+  for (const int id : {someTotal, documents::receiptNumberId, documents::invoiceNumberId})
+    registerOfBianchi.setParameter("register", id, "0");
+  desk.linkTo(registerOfBianchi);
+  for (int load = 1; load <= 2; ++load) {
+    loadConfigurationOfRossi();
+    EXPECT_EQ(onRegister(Kind::Totalizer, someTotal), "0") << "after load " << load;
+    EXPECT_TRUE(desk.report.says(desk.text(registerKeepsTotals)));
+    EXPECT_EQ(onRegister(Kind::Totalizer, documents::receiptNumberId), "12");
+  }
+}
+
 // The configuration of the shop ROSSI is loaded into the register of the shop BIANCHI, which keeps its own tax number.
 TEST_P(OtherShop, HasALogThatTellsWhichTaxNumberWasLeftOut) {
   loadConfigurationOfRossi();
