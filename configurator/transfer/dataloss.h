@@ -6,7 +6,7 @@ namespace configurator {
 
 // A side effect of an upload that the user must know about. Usually the register loses data that the sent file does not
 // contain, such as the balances of customer accounts. Or the register keeps old records, which may belong to another
-// shop.
+// shop, or does not get balances that only the configuration has.
 struct DataLoss {
   const Step* step;
   QString text;  // "any balances kept by the register are lost"

@@ -17,6 +17,7 @@ namespace {
 
 constexpr auto clearedAndNotReloaded = Text{1306};
 constexpr auto balancesAreLost = Text{1410};
+constexpr auto balancesAreNotSent = Text{1429};
 constexpr auto stockIsReplaced = Text{1411};
 constexpr auto unreadableAreEmptied = Text{1412};
 constexpr auto allAreDeleted = Text{1824};
@@ -87,6 +88,8 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
     const bool isCleared = clearingIncludes(session, *step, plan.clearing);
     const Finding deletedRecords = findDeletedRecords(session, *step, isCleared, textBackups);
     add(*step, deletedRecords, texts[allAreDeleted]);
+    if (step->database != nullptr)
+      add(*step, findBalancesOnlyInFile(session, *step->database), texts[balancesAreNotSent]);
     if (!isCleared)
       continue;
     if (deletedRecords == Finding::Nothing && step->file == datafiles::barCodePlu) {

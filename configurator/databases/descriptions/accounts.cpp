@@ -65,6 +65,7 @@ constexpr Content priceList = accountContent({.check = checkChoice<1, 4>});
 constexpr Content link = accountContent({.check = checkChoice<0, 2>});  // 0: no discount or promotion
 constexpr Content info = accountContent(text);
 constexpr Content stateValue{.coding = keepingPadding, .changesWithSales = true};
+constexpr Content balance = stateValue.with(&Content::decimals, decimalsOfAmounts);
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -104,13 +105,13 @@ constexpr Field fields[] = {
 };
 
 constexpr Field state[] = {
-    {{Text{447}}, {0, 14},  Field::NoColumn, {}, stateValue},  // credit
+    {{Text{447}}, {0, 14},  Field::NoColumn, {}, balance},     // credit
     {{Text{448}}, {14, 14}, Field::NoColumn, {}, stateValue},  // opened on
     {{Text{449}}, {28, 14}, Field::NoColumn, {}, stateValue},  // last used on
     {{Text{450}}, {42, 6},  Field::NoColumn, {}, stateValue},  // last fiscal receipt
     {{Text{451}}, {48, 6},  Field::NoColumn, {}, stateValue},  // last other receipt
     {{Text{452}}, {54, 14}, Field::NoColumn, {}, stateValue},  // last invoice
-    {{Text{453}}, {68, 14}, Field::NoColumn, {}, stateValue},  // unpaid
+    {{Text{453}}, {68, 14}, Field::NoColumn, {}, balance},     // unpaid
     {{},          {82, 14}, Field::NoColumn, {}, stateValue, 0, Row::Hidden},
 };
 

@@ -118,6 +118,23 @@ Finding findBalances(Session& session, const Database& database, bool hasOtherRe
   return searchAllRecords(session, database, configurationRecords, readState);
 }
 
+Finding findBalancesOnlyInFile(Session& session, const Database& database) {
+  if (database.stateFields.empty())
+    return Finding::Nothing;
+  const StoredRecords storedRecords(session, database);
+  std::vector<Address> addresses;  // of the records with a balance in the configuration
+  int recordNumber = 0;
+  for (const Address address : unreservedRecordAddresses(database, storedRecords.format()))
+    if (storedRecords.hasBalance(++recordNumber))
+      addresses.push_back(address);
+  // A register that refuses to report a record has no place for it, or loses its balance by the upload.
+  const auto findBalance = [&](std::size_t index) {
+    const RecordAnswer answer = askRegister(session, [&] { return readState(session, database, addresses[index]); });
+    return isBlankOrZero(answer.texts) ? Finding::Content : Finding::Nothing;
+  };
+  return searchRecords(addresses.size(), findBalance, nullptr);
+}
+
 Finding findRecords(Session& session, const Database& database) {
   std::set<QString> configurationRecords;
   try {

@@ -33,6 +33,9 @@ Finding searchRegister(Session& session, std::size_t recordCount,
 // account. Clearing the database deletes them. `hasOtherRecords`: whether the register has records although the open
 // configuration has none.
 Finding findBalances(Session& session, const Database& database, bool hasOtherRecords);
+// Looks for balances that the open configuration has, but the register lacks, perhaps since its repair. No upload sends
+// them, and the next download overwrites them.
+Finding findBalancesOnlyInFile(Session& session, const Database& database);
 
 // Looks for any record on the register that has content. For a database that an upload clears, but does not send.
 Finding findRecords(Session& session, const Database& database);

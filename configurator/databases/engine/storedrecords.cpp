@@ -104,4 +104,13 @@ bool StoredRecords::downloadFailed(int recordNumber) const {
   return configurator::downloadFailed(dataRecord(recordNumber));
 }
 
+bool StoredRecords::hasBalance(int recordNumber) const {
+  const int length = database_.fileLayout.recordLength;
+  const Record state = dataFile_.at(database_.recordOffset(recordNumber) + length, length);
+  return std::ranges::any_of(database_.stateFields, [&state](const Field& field) {
+    const bool isAmount = field.content.decimals != nullptr;
+    return isAmount && !isBlankOrZero(storedText(field, state));
+  });
+}
+
 }  // namespace configurator

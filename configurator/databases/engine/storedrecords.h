@@ -23,6 +23,8 @@ class StoredRecords {
   QString text(int recordNumber, const Field& field) const;
   QStringList sendableTexts(int recordNumber) const;
   bool downloadFailed(int recordNumber) const;
+  // Whether a customer had a credit or a debt on the register at the time of the download.
+  bool hasBalance(int recordNumber) const;
 
  private:
   const Database& database_;

@@ -47,6 +47,7 @@ constexpr auto completeLoadSendsFormats = Text{1331};
 constexpr auto formatsNeedFile = Text{1332};
 constexpr auto clearedAndNotLoaded = Text{1333};
 constexpr auto balancesAreLost = Text{1410};
+constexpr auto balancesAreNotSent = Text{1429};
 constexpr auto codeAlreadyThere = Text{1421};
 constexpr auto clearedAndLoadedInPart = Text{1622};
 constexpr auto cancelledForTaxNumber = Text{1738};
@@ -610,6 +611,43 @@ TEST(Transfer, TellsOfTheBalanceOfANewCustomerOnASlowLine) {
   setBalance(desk.ecr, newCustomer, "250,00");
   desk.ecr.setBytesPerSecond(bytesPerSecond);
   EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList(desk.session.texts[balancesAreLost]));
+}
+
+// The configuration has what a customer owes. No upload sends that, so the user must be told if the register does not
+// know it, as after a repair: the next download would delete the last record of it. There is nothing to tell if the
+// register knows what the customer owes, or if he has paid.
+TEST(Transfer, TellsOfBalancesThatOnlyTheConfigurationHas) {
+  constexpr int customer = 2, lastReceipt = 3;
+  const struct {
+    const char *inConfiguration, *onRegister;
+    std::vector<Text> told;
+  } cases[] = {
+      {"250,00", "0,00", {balancesAreNotSent}},
+      {"250,00", "180,00", {balancesAreLost}},
+      {"0,00", "0,00", {}},
+  };
+  for (const auto& [inConfiguration, onRegister, told] : cases) {
+    SCOPED_TRACE(std::string(inConfiguration) + " in the configuration, " + onRegister + " on the register");
+    LinkedDesk desk("VELMORA 420");
+    giveFreeAccounts(desk.ecr, 5);
+    setRecordOnRegister(desk.ecr, customerAccounts, customer, {"ROSSI"});
+    setBalance(desk.ecr, customer, inConfiguration);
+    simulator::Database& accounts = databaseOnRegister(desk.ecr, customerAccounts);
+    QString& receipt =
+        (*accounts.find(1, QString::number(customer)))[std::ssize(accounts.layout().fields) + lastReceipt];
+    receipt = "118";
+    downloadToConfiguration(desk, "ROSSI");
+    setBalance(desk.ecr, customer, onRegister);
+    receipt = "0";
+    QStringList expected;
+    for (const Text text : told)
+      expected += desk.session.texts[text];
+    EXPECT_EQ(lossesNamedBeforeAnUpload(desk), expected);
+    Report report;
+    uploadToRegister(desk.session, databases, report);
+    for (const Text text : {balancesAreNotSent, balancesAreLost})
+      EXPECT_EQ(report.says(desk.session.texts[text]), expected.contains(desk.session.texts[text]));
+  }
 }
 
 // The configuration has two bar-code PLUs with the same code, and the register refuses the second, with code 54. The
