@@ -12,8 +12,8 @@
 #include <vector>
 
 #include "devices/framing.h"
-#include "devices/keepalive.h"
 #include "devices/serialport.h"
+#include "devices/socketoptions.h"
 #include "devices/timeoutlimit.h"
 #include "platform/errors.h"
 #include "platform/inputqueue.h"
@@ -145,7 +145,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
 
   bool isUp() const { return isUp_; }
   bool isLastCommandUnanswered() const { return isLastCommandUnanswered_; }
-  void clearUnansweredFlag() { isLastCommandUnanswered_ = false; }
+  void setLastCommandUnanswered(bool unanswered);
   quint16 newSequence();
   ResultCode exchange(quint16 sequence, const QByteArray& command, int timeout,
                       QByteArray& answer);  // 0, TimedOut or LinkLost
@@ -200,6 +200,14 @@ void Channel::Line::setKeepAlive(bool on) {
     socket->setSocketOption(QAbstractSocket::KeepAliveOption, on);
 }
 
+// After the line has closed, the system must not go on sending an unanswered command. The command could arrive a minute
+// later and undo a newer one.
+void Channel::Line::setLastCommandUnanswered(bool unanswered) {
+  isLastCommandUnanswered_ = unanswered;
+  if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
+    setDiscardOnClose(socket->socketDescriptor(), unanswered);
+}
+
 quint16 Channel::Line::newSequence() {
   if (++sequence_ == 0)
     sequence_ = 1;
@@ -220,7 +228,7 @@ ResultCode Channel::Line::exchange(quint16 sequence, const QByteArray& command, 
   const auto keepAliveAgain = qScopeGuard([this] { setKeepAlive(true); });
   const Wait::Result result =
       wait.run(limitedTimeout(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timePerByte_));
-  isLastCommandUnanswered_ = result == Wait::Result::None;
+  setLastCommandUnanswered(result == Wait::Result::None);
   if (result == Wait::Result::Lost)
     return Answer::LinkLost;
   if (result == Wait::Result::None || !wait.answer.startsWith(firstField(command)))
@@ -354,6 +362,11 @@ bool Channel::isLastCommandUnanswered() const {
   return line_ && line_->isLastCommandUnanswered();
 }
 
+void Channel::allowLateDelivery() {
+  if (line_)
+    line_->setLastCommandUnanswered(false);
+}
+
 // Sends a command and waits for its answer. If no answer comes and the command is sent again, it keeps its sequence
 // number, so that a late answer to the first attempt counts, too.
 ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry retry, const AnswerParser& parse) {
@@ -413,7 +426,7 @@ ResultCode Channel::sendIgnoringAnswer(const QByteArray& command) {
   const std::shared_ptr<Line> line = line_;
   const int code = exchange(command, ignoredAnswerTimeout, Retry::OnlyIfBusy, [](const QByteArray&) { return 0; });
   if (line)
-    line->clearUnansweredFlag();
+    line->setLastCommandUnanswered(false);
   return code == Answer::LinkLost ? code : 0;
 }
 

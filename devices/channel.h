@@ -75,6 +75,10 @@ class Channel : public QObject {
   bool isOpen() const;                   // false also once the line dropped
   bool isLastCommandUnanswered() const;  // the line may have dropped unnoticed
 
+  // For use between the last command to a register and close(). Usually, close() discards an unanswered command that is
+  // still on its way, because it could arrive a minute later and undo a newer one. After this call, it may arrive.
+  void allowLateDelivery();
+
   void setConnectTimeout(int milliseconds) { connectTimeout_ = milliseconds; }  // for a register on the network
   int answerTimeout() const { return answerTimeout_; }
   void setAnswerTimeout(int milliseconds) { answerTimeout_ = milliseconds; }

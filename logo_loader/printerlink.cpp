@@ -120,6 +120,7 @@ void PrinterLink::close(const common::PortSettings& port) {
     open(port, Timeout::Short);
   channel_.setAnswerTimeout(scaledTime(hasLinkFailed_ ? silentTimeout : retryTimeout));
   externalLink_.switchOff(channel_);
+  channel_.allowLateDelivery();
   companion::closeLink(channel_, {&identityControl_, &printer});
 }
 

@@ -195,6 +195,7 @@ bool Link::close() {
     platform::waitWithoutEvents(100);
   }
   const int code = externalLink_.switchOff(channel);
+  channel.allowLateDelivery();
   abort();
   // LinkLost counts as success: the line has dropped, so nothing more can be done now. If the register's external link
   // is still switched on, externalLink_ remembers this, and a later close() can switch it off.

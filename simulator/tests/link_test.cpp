@@ -1,6 +1,7 @@
 #include <QElapsedTimer>
 #include <QSerialPort>
 #include <QSignalSpy>
+#include <QTcpServer>
 #include <QTcpSocket>
 #include <QTimer>
 
@@ -518,6 +519,50 @@ TEST(ChannelTest, IdleConnectionIsWatchedWithKeepAlive) {
             greatestDelay);
 }
 #endif
+
+// The register reads nothing until the program has closed the line. By then, the system still has a part of what the
+// program has sent. If it went on sending an unanswered command, this could undo a newer one.
+TEST(ChannelTest, ClosedLineSendsOnlyWhatMayArriveLate) {
+  const QByteArray longCommand = question + QByteArray(65'000, ' ');
+  const struct {
+    const char* what;
+    std::function<void(Channel&)> send;
+    bool arrives;
+  } cases[] = {
+      {"unanswered commands", [&](Channel& channel) { channel.exchange(longCommand, shortTime); }, false},
+      {"the last commands before the program leaves the register",
+       [&](Channel& channel) {
+         channel.exchange(longCommand, shortTime);
+         channel.allowLateDelivery();
+       },
+       true},
+      {"commands whose answers do not matter",
+       [&](Channel& channel) {
+         channel.sendIgnoringAnswer(longCommand);
+         channel.sendIgnoringAnswer(longCommand);
+       },
+       true},
+  };
+  for (const auto& [what, send, arrives] : cases) {
+    QTcpServer server;
+    ASSERT_TRUE(server.listen(QHostAddress::LocalHost));
+    QTcpSocket* ecr = nullptr;
+    QObject::connect(&server, &QTcpServer::newConnection, [&] {
+      ecr = server.nextPendingConnection();
+      ecr->setReadBufferSize(1);
+    });
+    Channel channel;
+    channel.setPortNumber(networkPort);
+    channel.setConnectionString(QStringLiteral("127.0.0.1,%1").arg(server.serverPort()));
+    channel.open();
+    send(channel);
+    channel.close();
+    ASSERT_NE(ecr, nullptr);
+    ecr->setReadBufferSize(0);
+    EXPECT_TRUE(platform::testing::waitFor([ecr] { return ecr->state() == QAbstractSocket::UnconnectedState; }));
+    EXPECT_EQ(ecr->bytesAvailable() > 2 * longCommand.size(), arrives) << what;
+  }
+}
 
 // The port closes by itself, because its owner may not wait for errors. If it stayed open, Qt would read it all the
 // time.
