@@ -2,7 +2,6 @@
 
 #include <QEventLoop>
 #include <QRandomGenerator>
-#include <QScopeGuard>
 #include <QSerialPort>
 #include <QSerialPortInfo>
 #include <QTcpSocket>
@@ -146,6 +145,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   bool isUp() const { return isUp_; }
   bool isLastCommandUnanswered() const { return isLastCommandUnanswered_; }
   void setLastCommandUnanswered(bool unanswered);
+  void setKeepAlive(bool on);
   quint16 newSequence();
   ResultCode exchange(quint16 sequence, const QByteArray& command, int timeout,
                       QByteArray& answer);  // 0, TimedOut or LinkLost
@@ -154,7 +154,6 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   void close();
 
  private:
-  void setKeepAlive(bool on);
   void receive();
   void handleLoss();
   void deliver(const Frame& frame);
@@ -182,11 +181,8 @@ Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
   connect(device_.get(), &QIODevice::readyRead, this, &Line::receive);
   connect(device_.get(), &QIODevice::readChannelFinished, this, &Line::handleLoss);
   connect(device_.get(), &QIODevice::aboutToClose, this, &Line::handleLoss);
-  if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get())) {
+  if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
     socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
-    shortenKeepAlive(socket->socketDescriptor());
-  }
-  setKeepAlive(true);
   if (auto* port = qobject_cast<QSerialPort*>(device_.get())) {
     constexpr double bitsPerByte = 11;
     timePerByte_ = 1000 * bitsPerByte / std::max(port->baudRate(), 1);
@@ -196,8 +192,13 @@ Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
 }
 
 void Channel::Line::setKeepAlive(bool on) {
-  if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
-    socket->setSocketOption(QAbstractSocket::KeepAliveOption, on);
+  constexpr auto option = QAbstractSocket::KeepAliveOption;
+  auto* socket = qobject_cast<QAbstractSocket*>(device_.get());
+  if (!socket || socket->socketOption(option).toBool() == on)
+    return;
+  socket->setSocketOption(option, on);
+  if (on)
+    shortenKeepAlive(socket->socketDescriptor());
 }
 
 // After the line has closed, the system must not go on sending an unanswered command. The command could arrive a minute
@@ -222,10 +223,8 @@ ResultCode Channel::Line::exchange(quint16 sequence, const QByteArray& command, 
   const QByteArray frame = encodeFrame(Frame::Kind::Command, sequence, command);
   if (device_->write(frame) != frame.size())
     handleLoss();
-  // While a register clears its databases, it may not even answer keep-alive probes. So there are none until the
-  // command is answered, and only the time-out counts.
+  // While a register clears its databases, it may not even answer keep-alive probes. So only the time-out counts.
   setKeepAlive(false);
-  const auto keepAliveAgain = qScopeGuard([this] { setKeepAlive(true); });
   const Wait::Result result =
       wait.run(limitedTimeout(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timePerByte_));
   setLastCommandUnanswered(result == Wait::Result::None);
@@ -360,6 +359,11 @@ bool Channel::isOpen() const {
 
 bool Channel::isLastCommandUnanswered() const {
   return line_ && line_->isLastCommandUnanswered();
+}
+
+void Channel::startKeepAlive() {
+  if (line_)
+    line_->setKeepAlive(true);
 }
 
 void Channel::allowLateDelivery() {

@@ -75,6 +75,9 @@ class Channel : public QObject {
   bool isOpen() const;                   // false also once the line dropped
   bool isLastCommandUnanswered() const;  // the line may have dropped unnoticed
 
+  // For a program that only waits for messages. Until the next command, the channel notices within 12 seconds that a
+  // register on the network was switched off.
+  void startKeepAlive();
   // For use between the last command to a register and close(). Usually, close() discards an unanswered command that is
   // still on its way, because it could arrive a minute later and undo a newer one. After this call, it may arrive.
   void allowLateDelivery();

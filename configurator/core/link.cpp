@@ -288,6 +288,7 @@ void Link::keepOpenFor(platform::Window& window) {
     if (!takesScans || platform::InputQueue::isHoldingInput())
       return;
     const bool isOther = reopenLine(Patience::Short) == OtherRegister;
+    channel.startKeepAlive();
     timer->setInterval(platform::scaledTime(isOther ? intervalForOtherRegister : interval));
   });
   timer->start(platform::scaledTime(interval));

@@ -80,7 +80,8 @@ class Link : public QObject {
   // another one until compareFormat() returns 0 or open() links a register again.
   void treatAsOtherRegister(std::function<ResultCode()> compareFormat);
   // For a window that waits for scanned codes. Such a window asks the register nothing that would open a dropped line
-  // again. So while it takes codes from the register's reader, the link tries every few seconds to open the line.
+  // again. So while it takes codes from the register's reader, the link watches the line with keep-alive, and tries
+  // every few seconds to open it.
   void keepOpenFor(platform::Window& window);
   void noteParameterSent(devices::ParameterControl::Kind kind, int id, ResultCode code);
 

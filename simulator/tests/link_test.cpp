@@ -494,7 +494,7 @@ TEST(ChannelTest, PulledCableIsALostLink) {
 #ifdef Q_OS_LINUX
 // A register that is switched off does not close the connection. If the program only waits for messages, keep-alive
 // finds out that the register is gone. During a command keep-alive is off, because a busy register may not answer it.
-TEST(ChannelTest, IdleConnectionIsWatchedWithKeepAlive) {
+TEST(ChannelTest, ConnectionIsWatchedWithKeepAliveUntilTheNextCommand) {
   auto device = std::make_unique<QTcpSocket>();
   const auto option = [socket = device.get()](int level, int name) {
     int value = 0;
@@ -511,12 +511,14 @@ TEST(ChannelTest, IdleConnectionIsWatchedWithKeepAlive) {
   ASSERT_TRUE(device->waitForConnected());
   Channel channel;
   channel.open(std::move(device));
-  EXPECT_TRUE(isWatched()) << "before the first command";
-  EXPECT_TRUE(channel.exchange(question).isSuccess());
-  EXPECT_TRUE(isWatched()) << "after a command";
+  EXPECT_FALSE(isWatched()) << "though nothing waits for messages";
+  channel.startKeepAlive();
+  EXPECT_TRUE(isWatched());
   constexpr int greatestDelay = 12;  // seconds
   EXPECT_LE(option(IPPROTO_TCP, TCP_KEEPIDLE) + option(IPPROTO_TCP, TCP_KEEPINTVL) * option(IPPROTO_TCP, TCP_KEEPCNT),
             greatestDelay);
+  EXPECT_TRUE(channel.exchange(question).isSuccess());
+  EXPECT_FALSE(isWatched()) << "after a command";
 }
 #endif
 

@@ -1,5 +1,6 @@
 #include <QScrollBar>
 #include <QSignalSpy>
+#include <QTcpSocket>
 
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
@@ -343,6 +344,19 @@ TEST(PluLookUp, TakesScannedCodesAgainAfterAnInterruption) {
     EXPECT_EQ(lookUp.window.messageList->count(), lineCount + 1);
     EXPECT_EQ(lookUp.lastLine(), codeOfSecondPlu + (" : " + desk.text(alreadyThere)));
   }
+}
+
+// A register on the network that is switched off does not close the connection. Only keep-alive finds that out, so that
+// the window can connect again.
+TEST(PluLookUp, WatchesTheConnectionWhileItWaitsForCodes) {
+  LookUpWithReader lookUp;
+  PluDesk& desk = lookUp.desk;
+  auto device = std::make_unique<QTcpSocket>();
+  QTcpSocket& socket = *device;
+  device->connectToHost("127.0.0.1", desk.session.port.connectionSettings.section(u',', 1).toUShort());
+  ASSERT_TRUE(device->waitForConnected());
+  desk.session.link().channel.open(std::move(device));
+  EXPECT_TRUE(waitFor([&socket] { return socket.socketOption(QAbstractSocket::KeepAliveOption).toBool(); }));
 }
 
 // The user first chooses whether to insert, delete or modify PLUs, and then scans their codes.
