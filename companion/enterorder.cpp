@@ -2,7 +2,7 @@
 
 #include <QLineEdit>
 
-#include "platform/controls.h"
+#include "platform/textboxes.h"
 
 namespace companion {
 

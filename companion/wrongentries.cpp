@@ -5,6 +5,7 @@
 #include <QLineEdit>
 
 #include "platform/controls.h"
+#include "platform/textboxes.h"
 
 namespace companion {
 namespace {

@@ -13,10 +13,10 @@
 
 #include "platform/boxes.h"
 #include "platform/errors.h"
-#include "platform/formfocus.h"
 #include "platform/inputqueue.h"
 #include "platform/program.h"
 #include "platform/style.h"
+#include "platform/textboxes.h"
 #include "platform/window.h"
 
 // Stands outside the namespace, because Q_INIT_RESOURCE does not work inside one.

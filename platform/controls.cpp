@@ -16,6 +16,8 @@
 #include <QSvgRenderer>
 #include <QToolButton>
 
+#include "platform/textboxes.h"
+
 namespace platform {
 namespace {
 
@@ -61,29 +63,6 @@ class LineSizeCache : public QStyledItemDelegate {
   const QListWidget& list_;
   mutable int measuredWidth_ = 0;  // the width of the list for which sizes_ was measured
   mutable std::vector<QSize> sizes_;
-};
-
-// Selects the whole text of a box after a click into the box, unless the user has selected a part of the text with the
-// mouse. This happens when the mouse button is released, because pressing the button removes any selection.
-class ClickSelector : public QObject {
- public:
-  ClickSelector(QLineEdit& edit, SelectingClick click) : QObject(&edit), edit_(edit), click_(click) {}
-
-  bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() == QEvent::FocusIn)
-      bringsFocus_ = static_cast<const QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
-    if (event->type() != QEvent::MouseButtonRelease)
-      return false;
-    const bool selects = std::exchange(bringsFocus_, false) || click_ == SelectingClick::Each;
-    if (selects && !edit_.hasSelectedText())
-      edit_.selectAll();
-    return false;
-  }
-
- private:
-  QLineEdit& edit_;
-  const SelectingClick click_;
-  bool bringsFocus_ = false;  // the mouse button that has given the box the focus is still pressed
 };
 
 }  // namespace
@@ -317,44 +296,6 @@ void retainSizeWhenHidden(QWidget& control) {
   QSizePolicy policy = control.sizePolicy();
   policy.setRetainSizeWhenHidden(true);
   control.setSizePolicy(policy);
-}
-
-void focusAndSelect(QLineEdit& edit) {
-  edit.setFocus();
-  edit.selectAll();
-}
-
-void selectOnClick(QLineEdit& edit, SelectingClick click) {
-  edit.installEventFilter(new ClickSelector(edit, click));
-}
-
-QString visibleText(QString text) {
-  text.removeIf([](QChar character) { return character.category() == QChar::Other_Format; });
-  for (QChar& character : text)
-    if (character.category() == QChar::Separator_Space)
-      character = u' ';
-  return text.normalized(QString::NormalizationForm_C);
-}
-
-void keepVisibleText(QLineEdit& box) {
-  const QString text = box.text();
-  const bool isFileName = box.window()->inherits("QFileDialog");
-  const auto visible = [isFileName](const QString& part) { return isFileName ? part : visibleText(part); };
-  QString start = visible(text.first(box.cursorPosition()));
-  constexpr QStringView cellEnds = u"\t\r\n";
-  while (!start.isEmpty() && cellEnds.contains(start.back()))
-    start.chop(1);
-  while (!start.isEmpty() && cellEnds.contains(start.front()))
-    start.remove(0, 1);
-  const QString newText = start + visible(text.sliced(box.cursorPosition()));
-  const bool isUndoing = box.isRedoAvailable();
-  const bool isSetByProgram = !box.isUndoAvailable();
-  if (newText == text || isUndoing || isSetByProgram)
-    return;
-  box.undo();
-  box.selectAll();
-  box.insert(newText);
-  box.setCursorPosition(static_cast<int>(start.size()));
 }
 
 void setBoldFont(QWidget& control, double pointSize) {

@@ -107,20 +107,6 @@ void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
-void focusAndSelect(QLineEdit& edit);  // what the user types next replaces the text
-// After which clicks into a box its text is selected, so that the next text replaces it.
-enum class SelectingClick {
-  Each,   // for a number, which is mostly typed anew
-  First,  // the click that gives the box the focus; the next one places the cursor, to correct a code
-};
-void selectOnClick(QLineEdit& edit, SelectingClick click = SelectingClick::Each);
-// Returns the text as it is seen: without characters that have no width, such as a soft hyphen. Each kind of blank
-// becomes a plain one, and a letter and its accent become one character.
-QString visibleText(QString text);
-// Called after each change of the text. If the user has made it, keeps the visibleText() without the line ends and tabs
-// around a cell that is pasted from a spreadsheet. A file box only loses these, because the name of a file may have
-// characters that nobody sees. The text is entered anew, so that undo never brings the removed characters back.
-void keepVisibleText(QLineEdit& box);
 void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
 void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place
 QFont fixedPitchFont();                                    // for lists that align their columns with blanks

@@ -15,6 +15,7 @@
 #include <utility>
 
 #include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 #include "platform/window.h"
 
 namespace platform {

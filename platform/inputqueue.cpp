@@ -170,23 +170,4 @@ void InputQueue::deliverInSpiteOfPauses() {
   QCoreApplication::processEvents();
 }
 
-bool typesCharacter(const QKeyEvent& key) {
-  if (key.matches(QKeySequence::Paste))
-    return true;
-  if (key.text().isEmpty() || !key.text().front().isPrint())
-    return false;
-  const Qt::KeyboardModifiers modifiers = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-  const bool isPlainLetter = key.text().front().toUpper() >= u'A' && key.text().front().toUpper() <= u'Z';
-  return modifiers == Qt::NoModifier || (modifiers == (Qt::ControlModifier | Qt::AltModifier) && !isPlainLetter);
-}
-
-bool takesText(const QWidget& control) {
-  return control.testAttribute(Qt::WA_InputMethodEnabled) && !control.inherits("QAbstractItemView");
-}
-
-void typeInto(QWidget& box, QEvent& keyPress) {
-  box.ensurePolished();  // else a box that is not shown yet would keep the invisible characters of a pasted text
-  QCoreApplication::sendEvent(&box, &keyPress);
-}
-
 }  // namespace platform

@@ -47,14 +47,4 @@ class InputQueue {
   static void deliverInSpiteOfPauses();
 };
 
-// Whether the key types a character or pastes text. The text() of a key that pastes is no character, and may be empty.
-// On Windows, AltGr counts as Ctrl and Alt. It never types a plain letter, which is a shortcut such as Ctrl+Alt+B.
-bool typesCharacter(const QKeyEvent& key);
-
-// Whether the user can write into the control: false for a read-only text box, too.
-bool takesText(const QWidget& control);
-
-// Types into `box` a character that the user has typed elsewhere. The character replaces any selected text.
-void typeInto(QWidget& box, QEvent& keyPress);
-
 }  // namespace platform

@@ -3,8 +3,7 @@
 #include <QAbstractItemView>
 #include <QKeyEvent>
 
-#include "platform/controls.h"
-#include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 
 namespace platform {
 

@@ -23,6 +23,7 @@
 #include "platform/filelock.h"
 #include "platform/files.h"
 #include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 #include "platform/window.h"
 
 namespace platform {

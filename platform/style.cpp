@@ -13,6 +13,7 @@
 #include <QStyleOption>
 
 #include "platform/controls.h"
+#include "platform/textboxes.h"
 
 namespace platform {
 

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 
 namespace platform {
 namespace {

@@ -21,8 +21,8 @@
 #include <utility>
 #include <vector>
 
-#include "platform/formfocus.h"
 #include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 
 namespace platform {
 

@@ -15,6 +15,7 @@
 #include "platform/files.h"
 #include "platform/help.h"
 #include "platform/inifile.h"
+#include "platform/textboxes.h"
 
 namespace portsetup {
 namespace {

@@ -17,6 +17,7 @@
 #include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

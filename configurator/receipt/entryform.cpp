@@ -5,7 +5,7 @@
 
 #include "configurator/receipt/names.h"
 #include "configurator/settings/faultnote.h"
-#include "platform/controls.h"
+#include "platform/textboxes.h"
 
 namespace configurator::receipt {
 namespace {

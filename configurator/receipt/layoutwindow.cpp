@@ -15,7 +15,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "platform/boxes.h"
-#include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 
 namespace configurator::receipt {
 namespace {

@@ -4,6 +4,7 @@
 
 #include "configurator/settings/faultnote.h"
 #include "platform/controls.h"
+#include "platform/textboxes.h"
 
 namespace configurator::receipt {
 namespace {

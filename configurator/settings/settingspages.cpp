@@ -10,8 +10,8 @@
 #include "configurator/settings/faultnote.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
-#include "platform/formfocus.h"
 #include "platform/numbers.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

@@ -13,6 +13,7 @@
 #include "platform/blanks.h"
 #include "platform/controls.h"
 #include "platform/pickbox.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

@@ -41,6 +41,7 @@
 #include "platform/program.h"
 #include "platform/testing/desktop.h"
 #include "platform/testing/testing.h"
+#include "platform/textboxes.h"
 #include "platform/window.h"
 
 namespace {

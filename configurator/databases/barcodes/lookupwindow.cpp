@@ -19,6 +19,7 @@
 #include "configurator/shell/linkindicator.h"
 #include "platform/controls.h"
 #include "platform/pickbox.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

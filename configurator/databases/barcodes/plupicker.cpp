@@ -10,6 +10,7 @@
 #include "configurator/databases/engine/endmark.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

@@ -22,6 +22,7 @@
 #include "platform/files.h"
 #include "platform/numbers.h"
 #include "platform/program.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

@@ -5,9 +5,8 @@
 
 #include "configurator/core/datawords.h"
 #include "configurator/settings/faultnote.h"
-#include "platform/controls.h"
 #include "platform/doubleclickfilter.h"
-#include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

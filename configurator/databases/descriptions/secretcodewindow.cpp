@@ -9,7 +9,7 @@
 #include "configurator/databases/editor/input.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
-#include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

@@ -9,7 +9,7 @@
 #include "configurator/databases/engine/records.h"
 #include "platform/application.h"
 #include "platform/controls.h"
-#include "platform/formfocus.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

@@ -12,9 +12,9 @@
 #include "configurator/shell/helpwindow.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/formfocus.h"
 #include "platform/grid.h"
 #include "platform/program.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

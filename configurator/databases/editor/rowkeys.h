@@ -2,8 +2,7 @@
 
 #include <QLineEdit>
 
-#include "platform/formfocus.h"
-#include "platform/inputqueue.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 

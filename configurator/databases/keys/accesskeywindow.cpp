@@ -19,6 +19,7 @@
 #include "platform/controls.h"
 #include "platform/grid.h"
 #include "platform/numbers.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {

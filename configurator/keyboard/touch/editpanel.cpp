@@ -14,6 +14,7 @@
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
+#include "platform/textboxes.h"
 
 namespace configurator::touch {
 namespace {

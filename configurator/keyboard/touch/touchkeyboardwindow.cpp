@@ -14,8 +14,8 @@
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/doubleclickfilter.h"
-#include "platform/inputqueue.h"
 #include "platform/numbers.h"
+#include "platform/textboxes.h"
 
 namespace configurator::touch {
 namespace {

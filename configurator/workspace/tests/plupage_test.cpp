@@ -11,6 +11,7 @@
 #include "configurator/transfer/configurationcheck.h"
 #include "configurator/workspace/workspacewindow.h"
 #include "platform/testing/desktop.h"
+#include "platform/textboxes.h"
 #include "platform/textfile.h"
 
 namespace {

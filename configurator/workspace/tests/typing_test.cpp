@@ -1,8 +1,8 @@
 #include "configurator/databases/tests/typing.h"
 #include "configurator/workspace/plupage.h"
 #include "configurator/workspace/tests/workspacedesk.h"
-#include "platform/formfocus.h"
 #include "platform/testing/desktop.h"
+#include "platform/textboxes.h"
 
 namespace {
 

@@ -1,12 +1,10 @@
-#include "platform/formfocus.h"
+#include "platform/textboxes.h"
 
 #include <QComboBox>
 #include <QCoreApplication>
 #include <QLineEdit>
 #include <QMouseEvent>
-
-#include "platform/controls.h"
-#include "platform/inputqueue.h"
+#include <utility>
 
 namespace platform {
 namespace {
@@ -25,6 +23,29 @@ bool isTextBox(const QLineEdit& box) {
 bool comesBack(const QFocusEvent& event) {
   return event.reason() == Qt::PopupFocusReason || event.reason() == Qt::ActiveWindowFocusReason;
 }
+
+// Selects the whole text of a box after a click into the box, unless the user has selected a part of the text with the
+// mouse. This happens when the mouse button is released, because pressing the button removes any selection.
+class ClickSelector : public QObject {
+ public:
+  ClickSelector(QLineEdit& edit, SelectingClick click) : QObject(&edit), edit_(edit), click_(click) {}
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::FocusIn)
+      bringsFocus_ = static_cast<const QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
+    if (event->type() != QEvent::MouseButtonRelease)
+      return false;
+    const bool selects = std::exchange(bringsFocus_, false) || click_ == SelectingClick::Each;
+    if (selects && !edit_.hasSelectedText())
+      edit_.selectAll();
+    return false;
+  }
+
+ private:
+  QLineEdit& edit_;
+  const SelectingClick click_;
+  bool bringsFocus_ = false;  // the mouse button that has given the box the focus is still pressed
+};
 
 class ClickLeader : public QObject {
  public:
@@ -74,6 +95,11 @@ QLineEdit* lineEditOf(QWidget* control) {
   return comboBox != nullptr ? comboBox->lineEdit() : qobject_cast<QLineEdit*>(control);
 }
 
+void focusAndSelect(QLineEdit& edit) {
+  edit.setFocus();
+  edit.selectAll();
+}
+
 void focusNeighbour(QLineEdit& box, Direction direction) {
   const QRect area = areaInWindow(box);
   QLineEdit* neighbour = &box;
@@ -91,10 +117,62 @@ void focusNeighbour(QLineEdit& box, Direction direction) {
   focusAndSelect(*neighbour);
 }
 
+void selectOnClick(QLineEdit& edit, SelectingClick click) {
+  edit.installEventFilter(new ClickSelector(edit, click));
+}
+
 void leadClicksTo(QLineEdit& input, QWidget& shownText) {
   shownText.installEventFilter(new ClickLeader(input, shownText));
   // A box is outlined while the mouse is over it. Without this attribute, the outline would stay after a click.
   shownText.setAttribute(Qt::WA_Hover);
+}
+
+bool typesCharacter(const QKeyEvent& key) {
+  if (key.matches(QKeySequence::Paste))
+    return true;
+  if (key.text().isEmpty() || !key.text().front().isPrint())
+    return false;
+  const Qt::KeyboardModifiers modifiers = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+  const bool isPlainLetter = key.text().front().toUpper() >= u'A' && key.text().front().toUpper() <= u'Z';
+  return modifiers == Qt::NoModifier || (modifiers == (Qt::ControlModifier | Qt::AltModifier) && !isPlainLetter);
+}
+
+bool takesText(const QWidget& control) {
+  return control.testAttribute(Qt::WA_InputMethodEnabled) && !control.inherits("QAbstractItemView");
+}
+
+void typeInto(QWidget& box, QEvent& keyPress) {
+  box.ensurePolished();  // else a box that is not shown yet would keep the invisible characters of a pasted text
+  QCoreApplication::sendEvent(&box, &keyPress);
+}
+
+QString visibleText(QString text) {
+  text.removeIf([](QChar character) { return character.category() == QChar::Other_Format; });
+  for (QChar& character : text)
+    if (character.category() == QChar::Separator_Space)
+      character = u' ';
+  return text.normalized(QString::NormalizationForm_C);
+}
+
+void keepVisibleText(QLineEdit& box) {
+  const QString text = box.text();
+  const bool isFileName = box.window()->inherits("QFileDialog");
+  const auto visible = [isFileName](const QString& part) { return isFileName ? part : visibleText(part); };
+  QString start = visible(text.first(box.cursorPosition()));
+  constexpr QStringView cellEnds = u"\t\r\n";
+  while (!start.isEmpty() && cellEnds.contains(start.back()))
+    start.chop(1);
+  while (!start.isEmpty() && cellEnds.contains(start.front()))
+    start.remove(0, 1);
+  const QString newText = start + visible(text.sliced(box.cursorPosition()));
+  const bool isUndoing = box.isRedoAvailable();
+  const bool isSetByProgram = !box.isUndoAvailable();
+  if (newText == text || isUndoing || isSetByProgram)
+    return;
+  box.undo();
+  box.selectAll();
+  box.insert(newText);
+  box.setCursorPosition(static_cast<int>(start.size()));
 }
 
 }  // namespace platform
