@@ -1,11 +1,14 @@
 #include "platform/application.h"
 
 #include <QAbstractButton>
+#include <QCheckBox>
 #include <QComboBox>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QPointer>
+#include <QPushButton>
+#include <QRadioButton>
 #include <QScopeGuard>
 #include <QWindow>
 #include <algorithm>
@@ -80,6 +83,18 @@ void finishEditing(QObject* receiver) {
   if (clickedControl != nullptr && box != nullptr && clickedControl != focusedControl &&
       !focusedControl->isAncestorOf(clickedControl))
     Q_EMIT box->editingFinished();
+}
+
+// Prepares a control that is shown for the first time: a click on a button leaves the focus where the user is typing,
+// and a text box removes the invisible characters of a pasted text.
+void prepareForTyping(QWidget& control) {
+  const bool isButton = qobject_cast<QPushButton*>(&control) != nullptr ||
+                        qobject_cast<QCheckBox*>(&control) != nullptr ||
+                        qobject_cast<QRadioButton*>(&control) != nullptr;
+  if (isButton && control.focusPolicy() == Qt::StrongFocus)
+    control.setFocusPolicy(Qt::TabFocus);
+  if (auto* const box = qobject_cast<QLineEdit*>(&control))
+    QObject::connect(box, &QLineEdit::textChanged, box, [box] { keepVisibleText(*box); });
 }
 
 // Moves the focus from one button to the one that is clicked. Otherwise Space would press the former button. By
@@ -336,6 +351,8 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       minimiseTogether(*static_cast<QWidget*>(receiver), static_cast<QWindowStateChangeEvent*>(event)->oldState());
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())
       receiver = wheelReceiver(static_cast<QWidget*>(receiver));
+    if (event->type() == QEvent::Polish && receiver->isWidgetType())
+      prepareForTyping(*static_cast<QWidget*>(receiver));
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {
       auto* window = qobject_cast<Window*>(static_cast<QWidget*>(receiver)->window());
       auto* key = static_cast<QKeyEvent*>(event);

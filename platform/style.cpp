@@ -3,17 +3,13 @@
 #include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QApplication>
-#include <QCheckBox>
 #include <QComboBox>
-#include <QLineEdit>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QPushButton>
-#include <QRadioButton>
 #include <QStyleOption>
 
 #include "platform/controls.h"
-#include "platform/textboxes.h"
 
 namespace platform {
 
@@ -88,18 +84,6 @@ void drawStroke(QPainter& painter, const QPolygonF& points, const QColor& colour
 class SuiteStyle : public QProxyStyle {
  public:
   SuiteStyle() : QProxyStyle(QStringLiteral("fusion")) {}
-
-  // A click on a button leaves the focus where the user is typing.
-  void polish(QWidget* widget) override {
-    QProxyStyle::polish(widget);
-    const bool isButton = qobject_cast<QPushButton*>(widget) != nullptr ||
-                          qobject_cast<QCheckBox*>(widget) != nullptr || qobject_cast<QRadioButton*>(widget) != nullptr;
-    if (isButton && widget->focusPolicy() == Qt::StrongFocus)
-      widget->setFocusPolicy(Qt::TabFocus);
-    if (auto* const box = qobject_cast<QLineEdit*>(widget))
-      QObject::connect(box, &QLineEdit::textChanged, box, [box] { keepVisibleText(*box); });
-  }
-  using QProxyStyle::polish;
 
   int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
     switch (metric) {
