@@ -15,6 +15,7 @@
 #include "platform/numbers.h"
 #include "platform/picture.h"
 #include "platform/program.h"
+#include "platform/textboxes.h"
 
 namespace logo_loader {
 namespace {
@@ -70,7 +71,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   connect(convertButton, &QPushButton::clicked, this, &LogoWindow::convertPicture);
   connect(newWidthEdit, &QLineEdit::returnPressed, this, [this] {
     if (newHeightEdit->isEnabled())
-      focusAndSelect(*newHeightEdit);
+      platform::focusAndSelect(*newHeightEdit);
     else
       convertButton->click();
   });
@@ -121,13 +122,13 @@ void LogoWindow::showPicturePage() {
 
 void LogoWindow::showQrCodePage() {
   showUpperPage(qrCodeGroup);
-  focusAndSelect(*qrTextEdit);  // the box may still have a text whose upload failed
+  platform::focusAndSelect(*qrTextEdit);  // the box may still have a text whose upload failed
 }
 
 void LogoWindow::showTestPrintPage(int storedPictureCount) {
   pageStack_->setCurrentWidget(testPrint);
   testPrint->updateControls(storedPictureCount);
-  focusAndSelect(*testPrint->pictureNumberEdit);
+  platform::focusAndSelect(*testPrint->pictureNumberEdit);
 }
 
 QStringList LogoWindow::pendingEntries() const {
@@ -175,7 +176,7 @@ void LogoWindow::openBmpFile(const QString& path) {
   showPicture(path, picture);
   convertButton->setEnabled(true);
   conversionGroup->setEnabled(true);
-  focusAndSelect(*newWidthEdit);
+  platform::focusAndSelect(*newWidthEdit);
 }
 
 // Opens a .BIM file for the upload. Its raster is shown, not the .BMP file of the same name, which may be another logo.
@@ -265,7 +266,7 @@ void LogoWindow::convertPicture() {
   if (isPictureFault(result))
     showPicture({}, {});
   if (result == invalidSize)
-    focusAndSelect(newHeightEdit->isEnabled() ? *newHeightEdit : *newWidthEdit);
+    platform::focusAndSelect(newHeightEdit->isEnabled() ? *newHeightEdit : *newWidthEdit);
   if (result != 0)
     return uploadGroup->setEnabled(false);
   for (QLineEdit* box : {newWidthEdit, newHeightEdit}) {
@@ -287,7 +288,7 @@ bool LogoWindow::checkSize() {
   for (QLineEdit* box : {newWidthEdit, newHeightEdit}) {
     if (box->isEnabled() && !hasOnlyDigits(*box)) {
       warn(texts_, texts_[settingError] + "\r\n" + texts_[wholeNumberNeeded]);
-      focusAndSelect(*box);
+      platform::focusAndSelect(*box);
       return false;
     }
   }
@@ -302,7 +303,7 @@ bool LogoWindow::checkSize() {
          widthFollowsHeight() ? tooWideText(*maxWidth) : texts_[valueTooLarge] + QStringLiteral(" %1!").arg(*maxWidth));
   else
     return true;
-  focusAndSelect(widthFollowsHeight() ? *newHeightEdit : *newWidthEdit);
+  platform::focusAndSelect(widthFollowsHeight() ? *newHeightEdit : *newWidthEdit);
   return false;
 }
 
@@ -427,7 +428,7 @@ bool LogoWindow::checkQrText() {
     warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
     return true;
-  focusAndSelect(*qrTextEdit);
+  platform::focusAndSelect(*qrTextEdit);
   return false;
 }
 
@@ -455,7 +456,7 @@ void LogoWindow::uploadQrText() {
     showPicturePage();
     uploadGroup->setEnabled(isBimFileChosen_);  // a .BMP file must be converted first
   }
-  focusAndSelect(result == 0 ? *newWidthEdit : *qrTextEdit);
+  platform::focusAndSelect(result == 0 ? *newWidthEdit : *qrTextEdit);
 }
 
 // Unchecks the option to delete the stored pictures, without a question to the register about their number.

@@ -6,6 +6,7 @@
 
 #include "logo_loader/widgets.h"
 #include "platform/program.h"
+#include "platform/textboxes.h"
 
 namespace logo_loader {
 namespace {
@@ -155,7 +156,7 @@ bool TestPrint::checkNumber(int storedPictureCount) {
     warn(texts_, texts_[numberWrong]);
   else
     return true;
-  focusAndSelect(*pictureNumberEdit);
+  platform::focusAndSelect(*pictureNumberEdit);
   return false;
 }
 

@@ -84,11 +84,6 @@ int valueOf(const QLineEdit& box) {
   return static_cast<int>(std::clamp<qint64>(platform::leadingInteger(box.text()), 0, std::numeric_limits<int>::max()));
 }
 
-void focusAndSelect(QLineEdit& box) {
-  box.setFocus();
-  box.selectAll();
-}
-
 bool hasPendingEntry(const QLineEdit& box) {
   return box.isModified() && !isBlank(box);
 }

@@ -16,8 +16,7 @@ QLineEdit* makeNumberBox();  // only digits can be typed, but anything can be pa
 QLineEdit* makeReadOnlyNumberBox();
 bool isBlank(const QLineEdit& box);
 bool hasOnlyDigits(const QLineEdit& box);
-int valueOf(const QLineEdit& box);  // the number that the text begins with, 0 if there is none
-void focusAndSelect(QLineEdit& box);
+int valueOf(const QLineEdit& box);           // the number that the text begins with, 0 if there is none
 bool hasPendingEntry(const QLineEdit& box);  // an entry that was not used yet; setModified(false) marks it as used
 
 void warn(const Texts& texts, const QString& message, platform::boxes::Icon icon = platform::boxes::Icon::Warning);

@@ -117,6 +117,18 @@ void focusNeighbour(QLineEdit& box, Direction direction) {
   focusAndSelect(*neighbour);
 }
 
+void setEnterOrder(const QList<QLineEdit*>& boxes) {
+  for (qsizetype index = 0; index < boxes.size(); ++index) {
+    QObject::connect(boxes[index], &QLineEdit::returnPressed, boxes[index], [boxes, index] {
+      qsizetype next = index;
+      do
+        next = (next + 1) % boxes.size();
+      while (!boxes[next]->isVisible());
+      focusAndSelect(*boxes[next]);
+    });
+  }
+}
+
 void selectOnClick(QLineEdit& edit, SelectingClick click) {
   edit.installEventFilter(new ClickSelector(edit, click));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QList>
 #include <QString>
 
 class QEvent;
@@ -17,6 +18,9 @@ enum class Direction { Up, Down };
 // Moves the focus from `box` to the next text box above or below. If there is no such box, the focus stays in `box`.
 // The text of the box that now has the focus is selected, so that the user can replace it by typing.
 void focusNeighbour(QLineEdit& box, Direction direction);
+// Makes Enter move the focus from each box to the next visible one, and from the last box to the first. The text of the
+// box that gets the focus is selected.
+void setEnterOrder(const QList<QLineEdit*>& boxes);
 
 // After which clicks into a box its text is selected, so that the next text replaces it.
 enum class SelectingClick {

@@ -3,13 +3,13 @@
 #include <QDate>
 #include <QGridLayout>
 
-#include "companion/enterorder.h"
 #include "companion/wrongentries.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
 #include "platform/errors.h"
 #include "platform/numbers.h"
+#include "platform/textboxes.h"
 
 namespace plu_manager {
 namespace {
@@ -99,7 +99,7 @@ QLayout* FormatPanel::buildFields() {
   QList<QLineEdit*> boxes{identifierEdit};
   for (const platform::ChoiceBox* const box : fieldBoxes)
     boxes += box->lineEdit();
-  companion::setEnterOrder(boxes);
+  platform::setEnterOrder(boxes);
   connect(fieldBoxes[Periods], &QComboBox::editTextChanged, this, &FormatPanel::updatePeriodFields);
   return grid;
 }

@@ -4,9 +4,9 @@
 #include <QGroupBox>
 #include <algorithm>
 
-#include "companion/enterorder.h"
 #include "companion/wrongentries.h"
 #include "platform/boxes.h"
+#include "platform/textboxes.h"
 #include "plu_manager/widgets.h"
 
 namespace plu_manager {
@@ -48,8 +48,8 @@ SerialWindow::SerialWindow(const Texts& texts)
   auto* form = new QFormLayout(settingsGroup);
   for (int field = 0; field < FieldCount; ++field)
     form->addRow(texts[choices[field].caption], fieldBoxes[field] = makeBlankChoiceBox(choices[field].entries));
-  companion::setEnterOrder({fieldBoxes[Baud]->lineEdit(), fieldBoxes[DataBits]->lineEdit(),
-                            fieldBoxes[Parity]->lineEdit(), fieldBoxes[StopBits]->lineEdit()});
+  platform::setEnterOrder({fieldBoxes[Baud]->lineEdit(), fieldBoxes[DataBits]->lineEdit(),
+                           fieldBoxes[Parity]->lineEdit(), fieldBoxes[StopBits]->lineEdit()});
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());

@@ -3,10 +3,10 @@
 #include <QDir>
 #include <QGridLayout>
 
-#include "companion/enterorder.h"
 #include "companion/wrongentries.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/textboxes.h"
 
 namespace plu_manager {
 
@@ -73,7 +73,7 @@ void TopUpWindow::buildDepartments() {
     grid->addWidget(substituteBoxes[index], index % rowCount, 2 * (index / rowCount) + 1);
     boxes += substituteBoxes[index]->lineEdit();
   }
-  companion::setEnterOrder(boxes);
+  platform::setEnterOrder(boxes);
 }
 
 void TopUpWindow::handleCloseRequest() {

@@ -3,10 +3,10 @@
 #include <QEvent>
 #include <QGridLayout>
 
-#include "companion/enterorder.h"
 #include "companion/substitutes.h"
 #include "companion/wrongentries.h"
 #include "platform/boxes.h"
+#include "platform/textboxes.h"
 
 namespace memory_tools {
 namespace {
@@ -82,7 +82,7 @@ void TopUpWindow::buildDepartmentGroup() {
     grid->addWidget(substituteBoxes[index], index % rowCount, 2 * (index / rowCount) + 1);
     boxes += substituteBoxes[index]->lineEdit();
   }
-  companion::setEnterOrder(boxes);
+  platform::setEnterOrder(boxes);
 }
 
 void TopUpWindow::arrangeControls() {

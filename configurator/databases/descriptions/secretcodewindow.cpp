@@ -107,8 +107,7 @@ void SecretCodeWindow::confirmCode(Step step) {
   if (fault.isEmpty())
     return goTo(step + 1);
   platform::boxes::information(fault);
-  codeEdits[step]->setFocus();
-  codeEdits[step]->selectAll();  // the next input replaces the wrong code
+  platform::focusAndSelect(*codeEdits[step]);
 }
 
 QString SecretCodeWindow::faultOf(Step step) const {

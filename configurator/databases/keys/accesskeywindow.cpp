@@ -277,8 +277,7 @@ void AccessKeyWindow::switchToDepartmentEntry() {
     input(department).setText(zeroIfEmpty(fieldRows->entries()[department].oldValue));
   setInputEnabled(department, true);
   highlight(chooseDepartmentButton);
-  input(department).setFocus();
-  input(department).selectAll();
+  platform::focusAndSelect(input(department));
 }
 
 void AccessKeyWindow::enterFreePlace() {
