@@ -5,6 +5,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QLabel>
 #include <QMenu>
 #include <QMenuBar>
 #include <QPixmap>
@@ -13,6 +14,7 @@
 #include <QTest>
 #include <QWidget>
 #include <deque>
+#include <map>
 #include <optional>
 
 #include "platform/files.h"
@@ -176,6 +178,27 @@ void checkCommands(const QWidget& window, const QString& picture) {
   }
 }
 
+QRect areaInWindow(const QWidget& control) {
+  return {control.mapTo(control.window(), QPoint()), control.size()};
+}
+
+// Returns the text of a button. For another control, returns the nearest label on its left or, without one, above it.
+QString captionOf(const QWidget& control) {
+  if (const auto* const button = qobject_cast<const QAbstractButton*>(&control))
+    return button->text();
+  const QRect area = areaInWindow(control);
+  std::map<std::pair<bool, int>, QString> captions;  // the labels in the row come first, and the nearest before others
+  for (const QLabel* label : control.window()->findChildren<QLabel*>()) {
+    const QRect labelArea = areaInWindow(*label);
+    const bool isInRow = labelArea.top() <= area.center().y() && labelArea.bottom() >= area.center().y();
+    const bool isInColumn = labelArea.left() <= area.right() && labelArea.right() >= area.left();
+    const int distance = isInRow ? area.left() - labelArea.right() : area.top() - labelArea.bottom();
+    if (label->isVisible() && (isInRow || isInColumn) && distance > 0)
+      captions[{!isInRow, distance}] = label->text();
+  }
+  return captions.empty() ? QString() : captions.begin()->second;
+}
+
 }  // namespace
 
 void installTestSupport() {
@@ -270,3 +293,14 @@ bool waitFor(const std::function<bool()>& condition, int milliseconds) {
 }
 
 }  // namespace platform::testing
+
+void PrintTo(const QWidget* control, std::ostream* out) {
+  using namespace platform::testing;
+  if (control == nullptr) {
+    *out << "no control";
+    return;
+  }
+  const QPoint place = areaInWindow(*control).topLeft();
+  *out << control->metaObject()->className() << ' ' << quoted(captionOf(*control)) << " at " << place.x() << ", "
+       << place.y();
+}

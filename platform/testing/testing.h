@@ -4,11 +4,11 @@
 
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <QWidget>
+#include <concepts>
 #include <functional>
 
 #include "platform/boxes.h"
-
-class QWidget;
 
 // Makes a failed comparison show the text instead of its bytes.
 inline void PrintTo(const QString& text, std::ostream* out) {
@@ -19,6 +19,13 @@ inline void PrintTo(const QByteArray& bytes, std::ostream* out) {
   *out << ::testing::PrintToString(bytes.left(maxLength).toStdString());
   if (bytes.size() > maxLength)
     *out << " and more, " << bytes.size() << " bytes in all";
+}
+// Makes a failed comparison show a control's class, caption and place in the window instead of its address.
+void PrintTo(const QWidget* control, std::ostream* out);
+template <typename Control>
+requires std::convertible_to<Control*, const QWidget*>
+void PrintTo(Control* control, std::ostream* out) {
+  PrintTo(static_cast<const QWidget*>(control), out);
 }
 
 // What every test program of the suite shares: its main(), boxes that are answered in advance, a folder of its own, and

@@ -1132,6 +1132,28 @@ TEST(Windows, TakeTheFocusFromTheBoxWhenAGreyOneIsClicked) {
   EXPECT_EQ(box->text(), QStringLiteral("111"));
 }
 
+// A failed comparison of two controls has to tell which ones they are.
+TEST(Controls, ArePrintedWithTheirCaptions) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* const grid = new QGridLayout(window.centralWidget());
+  auto* const oldPrice = new QLineEdit;
+  auto* const newPrice = new QLineEdit;
+  auto* const send = new QPushButton(QStringLiteral("Send"));
+  grid->addWidget(new QLabel(QStringLiteral("New values")), 0, 2);
+  grid->addWidget(new QLabel(QStringLiteral("Price")), 1, 0);
+  grid->addWidget(oldPrice, 1, 1);
+  grid->addWidget(newPrice, 1, 2);
+  grid->addWidget(send, 2, 2);
+  window.show();
+  const auto isPrinted = [](const auto* control, const char* beginning) {
+    return ::testing::PrintToString(control).starts_with(beginning);
+  };
+  EXPECT_TRUE(isPrinted(newPrice, "QLineEdit \"Price\" at "));
+  EXPECT_TRUE(isPrinted(send, "QPushButton \"Send\" at "));
+  EXPECT_NE(::testing::PrintToString(oldPrice), ::testing::PrintToString(newPrice)) << "both have the same caption";
+}
+
 // The first three boxes take no input: one is read-only, one disabled, one hidden.
 TEST(Windows, BeginWithTheFocusInTheFirstBoxThatTakesInput) {
   Window window(Window::Border::Dialog);
