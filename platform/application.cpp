@@ -170,11 +170,21 @@ QWidget& windowInUse(Window& window) {
   return messageBox != nullptr ? *messageBox : *window.inputWindow();
 }
 
+constexpr auto exposedProperty = "hasBeenExposed";  // whether the desktop has exposed the window since its last show()
+
+void trackExposure(QWindow& window, const QEvent& event) {
+  if (event.type() == QEvent::Show || (event.type() == QEvent::Expose && window.isExposed()))
+    window.setProperty(exposedProperty, event.type() == QEvent::Expose);
+}
+
 // Minimises and restores a window together with an owner that waits for it. Some desktops minimise only the window, or
 // restore only the owner. The user would then see an owner that takes no input.
 void minimiseTogether(QWidget& window, Qt::WindowStates oldState) {
   const bool isMinimised = window.isMinimized();
   if (isMinimised == oldState.testFlag(Qt::WindowMinimized))
+    return;
+  // GNOME reports a window that opens as minimised until the window's frame is ready.
+  if (isMinimised && !window.windowHandle()->property(exposedProperty).toBool())
     return;
   const auto follow = [isMinimised](QWidget& other) {
     other.setWindowState(other.windowState().setFlag(Qt::WindowMinimized, isMinimised));
@@ -347,6 +357,8 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       moveFocusToClickedButton(receiver);
       leaveBoxForGreyOne(receiver);
     }
+    if (receiver->isWindowType())
+      trackExposure(*static_cast<QWindow*>(receiver), *event);
     if (event->type() == QEvent::WindowStateChange && receiver->isWidgetType())
       minimiseTogether(*static_cast<QWidget*>(receiver), static_cast<QWindowStateChangeEvent*>(event)->oldState());
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())

@@ -829,6 +829,11 @@ TEST(Windows, AreMinimisedAndRestoredWithAnOwnerThatWaits) {
     owner.setEnabled(!isWaiting);
     Editor editor(Window::Border::Dialog, &owner);
     editor.show();
+    // GNOME reports each window that opens as minimised, until the window's frame is ready.
+    editor.setWindowState(Qt::WindowMinimized);
+    EXPECT_FALSE(owner.isMinimized());
+    editor.setWindowState(Qt::WindowNoState);
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&editor));
     editor.setWindowState(Qt::WindowMinimized);
     EXPECT_EQ(owner.isMinimized(), isWaiting);
     owner.setWindowState(Qt::WindowMinimized);
@@ -846,6 +851,7 @@ TEST(Boxes, AreMinimisedAndRestoredWithAllWindowsBelow) {
   editor.show();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
   const OnNextBox minimise([&owner, &editor](QWidget& box) {
+    ASSERT_TRUE(QTest::qWaitForWindowExposed(&box));
     box.setWindowState(Qt::WindowMinimized);
     EXPECT_TRUE(editor.isMinimized() && owner.isMinimized());
     owner.setWindowState(Qt::WindowNoState);
