@@ -23,7 +23,7 @@ class DoubleClickFilter {
   void endDoubleClick() { lastButton_ = Qt::NoButton; }    // the user has typed: the next press is a click of its own
 
  private:
-  bool isAccepted(const QWidget& target, bool isDoubleClick) const;
+  bool isAccepted(const QWidget& target) const;
 
   QDeadlineTimer deadline_;
   QPointer<QWidget> lastTarget_;  // the control that the last accepted press has hit
@@ -31,6 +31,8 @@ class DoubleClickFilter {
   Qt::MouseButton lastButton_ = Qt::NoButton;
   quint64 lastPressTime_ = 0;
   QPointF lastPressPosition_;
+  bool isPressed_ = false;
+  bool isDoubleClick_ = false;  // the last press was the second one of a double click
   bool dropsRelease_ = false;
 };
 

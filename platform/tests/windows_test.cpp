@@ -1463,6 +1463,31 @@ TEST(Windows, TakeTwoSlowClicksOnAButtonForTwo) {
   EXPECT_EQ(window.clicks, 2);
 }
 
+// As the X server of a Wayland desktop does when the mouse has been connected again.
+void clickWithTwoReports(QWindow& window) {
+  QTest::mousePress(&window, Qt::LeftButton);
+  --QTest::lastMouseTimestamp;
+  QTest::mouseClick(&window, Qt::LeftButton);
+}
+
+TEST(Windows, TakeAClickThatIsReportedTwiceForOne) {
+  ButtonWindow window;
+  clickWithTwoReports(*window.windowHandle());
+  EXPECT_EQ(window.clicks, 1);
+
+  auto* const list = new QListWidget;
+  list->addItems(QStringList(50, QStringLiteral("Shop")));
+  window.setCentralWidget(list);
+  QCoreApplication::processEvents();
+  int doubleClicks = 0;
+  QObject::connect(list, &QListWidget::itemDoubleClicked, list, [&doubleClicks] { ++doubleClicks; });
+  clickWithTwoReports(*window.windowHandle());
+  EXPECT_EQ(doubleClicks, 0);
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  clickWithTwoReports(*window.windowHandle());
+  EXPECT_EQ(doubleClicks, 1);
+}
+
 // A double click on a button usually counts as one click. acceptEveryClick() makes an exception.
 TEST(Windows, TakeEachClickOnAButtonThatIsToldTo) {
   ButtonWindow window;
