@@ -1,7 +1,7 @@
 # Sourced by run and test: installs what the suite needs and this machine lacks, and further_packages.
 
-packages=(g++ cmake ninja-build qt6-base-dev qt6-serialport-dev qt6-svg-dev qt6-translations-l10n libgtest-dev
-  fonts-liberation "${further_packages[@]}")
+packages=(g++ cmake ninja-build qt6-base-dev qt6-serialport-dev qt6-svg-dev qt6-wayland qt6-translations-l10n
+  libgtest-dev fonts-liberation "${further_packages[@]}")
 
 missing=()
 for package in "${packages[@]}"; do
