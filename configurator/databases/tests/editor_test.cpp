@@ -408,6 +408,11 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"presses Enter once behind an arrow in a list of prices", "2+>", Price2, "vE"},
       {"skips the name behind a number after a correction further down", "E+> 2+>", Price1, "#E"},
       {"clicks on a price, then types prices behind their numbers", "1+># +>", Price1, "#"},
+      {"types prices, then second prices behind their numbers", "1+># +># 2+>", Price2, "#"},
+      {"presses Enter behind the price in which a number has opened", "1+>#", Price2, "+E"},
+      {"goes back from a price to erase the name that he has typed", "N+T N- >", Description},
+      {"adds further prices with Enter behind a price that he has sent", "1+> T+E+>", Price2},
+      {"skips the name with Enter behind a number in a list by arrows", "2+>v +>#", Price1, "E"},
   };
   RegisterDesk desk;
   for (const auto& [user, actions, nextField, lastActions] : cases) {
