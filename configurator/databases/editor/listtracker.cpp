@@ -26,8 +26,11 @@ void ListTracker::noteTyping(Input* input) {
 }
 
 void ListTracker::noteClick(Input* input) {
-  if (startChange_ != StartChange::None && !holdsText())
-    start_ = clickedStart_ = input;
+  if (startChange_ == StartChange::None || holdsText())
+    return;
+  const bool hasBegunElsewhere = startBehindArrow() != clickedStart_;
+  clickedStart_ = hasBegunElsewhere ? nullptr : input;
+  start_ = input;
 }
 
 // Behind a record that was sent, a key does not count: it may lead to the next button, and Qt itself moves the focus in
