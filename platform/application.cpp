@@ -64,6 +64,10 @@ bool isEnter(const QKeyEvent& key) {
   return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
 
+bool isArrow(const QKeyEvent& key) {
+  return key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down;
+}
+
 // Lets Enter press the button that has the focus. Qt does not do so in every window.
 bool clickOnEnter(QObject* receiver, const QKeyEvent& key) {
   auto* const button = qobject_cast<QAbstractButton*>(receiver);
@@ -276,28 +280,31 @@ Application::Application(int& argc, char** argv)
   });
 }
 
-// Returns false for a key that would answer a message box by mistake.
+// Returns false for a key that would answer a message box by mistake, or lead the user past the record that he sees.
 bool Application::acceptFromDesktop(const QEvent& event) {
   if (event.type() == QEvent::MouseButtonPress)
     typingFilter_.endText();
   if (!isKey(event))
     return true;
   const auto& key = static_cast<const QKeyEvent&>(event);
-  const bool isRelease = event.type() == QEvent::KeyRelease;
+  if (event.type() == QEvent::KeyRelease) {
+    releasedKey_ = key.key();
+    releaseTime_ = key.timestamp();
+    return true;
+  }
   if (!isEnter(key)) {
-    enterReleaseTime_ = 0;
-    if (!isRelease)  // a key may still be down when the user presses Enter
-      enterPressTime_ = 0;
-  } else if (isRelease) {
-    enterReleaseTime_ = key.timestamp();
+    enterPressTime_ = 0;
   } else {
     constexpr quint64 scannerPause = 50;  // milliseconds; no hand presses a key twice as quickly
     const quint64 lastPressTime = std::exchange(enterPressTime_, key.timestamp());
     isDoubleEnter_ = lastPressTime != 0 && key.timestamp() - lastPressTime < scannerPause;
   }
-  if (isRelease)
-    return true;
   clickFilter_.endDoubleClick();
+  // An arrow key that is held down repeats faster than a register answers. When the user lets go, he means the record
+  // that he sees, so the repeated presses that have waited until it was read do not count.
+  const bool hasWaited = !key.spontaneous();  // the InputQueue has sent it, not the desktop
+  if (hasWaited && isArrow(key) && isRepeated(key))
+    return false;
   return typingFilter_.accept(key);
 }
 
@@ -305,11 +312,12 @@ bool Application::isDoubleEnter() {
   return static_cast<const Application*>(qApp)->isDoubleEnter_;
 }
 
-// Whether the Enter key is still held down. Under X11, Qt does not mark every repeated key, but its press has the same
-// time as the release before it. Windows marks every one, and its keys have the time at which the program reads them.
-bool Application::isRepeated(const QKeyEvent& enter) const {
-  const bool hasOwnTime = enter.nativeScanCode() != 0 && platformName() != u"windows";
-  return enter.isAutoRepeat() || (hasOwnTime && enter.timestamp() == enterReleaseTime_);
+// Whether the key is still held down. Under X11, Qt does not mark every repeated key, but its press has the same time
+// as the release before it. Windows marks every one, and its keys have the time at which the program reads them.
+bool Application::isRepeated(const QKeyEvent& keyPress) const {
+  const bool hasOwnTime = keyPress.nativeScanCode() != 0 && platformName() != u"windows";
+  return keyPress.isAutoRepeat() ||
+         (hasOwnTime && keyPress.key() == releasedKey_ && keyPress.timestamp() == releaseTime_);
 }
 
 // Returns false for input that the user did not mean. Enter that is still held down from the last message box must not

@@ -18,13 +18,14 @@ class Application : public QApplication {
 
  private:
   bool acceptFromDesktop(const QEvent& event);
-  bool isRepeated(const QKeyEvent& enter) const;
+  bool isRepeated(const QKeyEvent& keyPress) const;
   bool isDeliberate(QWidget& receiver, const QEvent& event);
 
   DoubleClickFilter clickFilter_;
   TypingFilter typingFilter_;
-  quint64 enterReleaseTime_ = 0;  // when Enter was last released; 0: another key has come since
-  quint64 enterPressTime_ = 0;    // when Enter was last pressed; 0: another key has been pressed since
+  int releasedKey_ = 0;  // the last key that was released
+  quint64 releaseTime_ = 0;
+  quint64 enterPressTime_ = 0;  // when Enter was last pressed; 0: another key has been pressed since
   bool isDoubleEnter_ = false;
 };
 

@@ -25,13 +25,20 @@ namespace {
 using Desktop = QWindowSystemInterface;
 using Later = Desktop::AsynchronousDelivery;
 
-}  // namespace
-
-void sendKey(int key, const QString& text) {
-  constexpr bool isRepeated = false;
+void sendPressAndRelease(int key, const QString& text, Qt::KeyboardModifiers modifiers, bool isRepeated) {
   if (QWindow* const window = QGuiApplication::focusWindow())
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
-      Desktop::handleKeyEvent<Later>(window, type, key, Qt::NoModifier, text, isRepeated, 1);
+      Desktop::handleKeyEvent<Later>(window, type, key, modifiers, text, isRepeated, 1);
+}
+
+}  // namespace
+
+void sendKey(int key, const QString& text, Qt::KeyboardModifiers modifiers) {
+  sendPressAndRelease(key, text, modifiers, false);
+}
+
+void sendRepeatedKey(int key, const QString& text) {
+  sendPressAndRelease(key, text, Qt::NoModifier, true);
 }
 
 void sendText(const QString& text) {

@@ -1325,6 +1325,32 @@ TEST(Windows, TakeEnterThatIsHeldDownForOneKey) {
   EXPECT_EQ(presses, 3);
 }
 
+// While a record is read, the user holds an arrow key down, which repeats faster than the register answers. When he
+// lets go, he means the record that he sees.
+TEST(Windows, DropAnArrowThatIsRepeatedWhileTheyWait) {
+  Editor editor;
+  editor.field->setText(QStringLiteral("ALIMENTARI"));
+  editor.field->home(false);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const auto holdRight = [] {
+    testing::sendKey(Qt::Key_Right);
+    testing::sendRepeatedKey(Qt::Key_Right);
+    testing::sendRepeatedKey(Qt::Key_Right);
+    QCoreApplication::processEvents();
+  };
+  holdRight();
+  EXPECT_EQ(editor.field->cursorPosition(), 3);
+  {
+    const platform::InputQueue::Pause reading;
+    holdRight();
+    testing::sendKey(Qt::Key_Right);
+    QCoreApplication::processEvents();
+  }
+  EXPECT_TRUE(testing::waitFor([] { return !platform::InputQueue::isHoldingInput(); }));
+  EXPECT_EQ(editor.field->cursorPosition(), 5) << "each single press counts";
+}
+
 // As the desktop sends it: to the window that stands there.
 void press(QWidget& window, const QPoint& place) {
   QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, window.mapFromGlobal(place));
