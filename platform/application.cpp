@@ -320,15 +320,28 @@ bool Application::isRepeated(const QKeyEvent& keyPress) const {
          (hasOwnTime && keyPress.key() == releasedKey_ && keyPress.timestamp() == releaseTime_);
 }
 
-// Returns false for input that the user did not mean. Enter that is still held down from the last message box must not
-// answer the next one, so a repeated Enter counts only in text boxes of several lines.
+// Returns false for a key that the user did not mean. Enter that is still held down from the last message box must not
+// answer the next one, so a repeated Enter counts only in text boxes of several lines. Space that has opened a window
+// and is still held down must not fill a text box there.
+bool Application::isDeliberate(QWidget& receiver, const QKeyEvent& keyPress) {
+  if (isEnter(keyPress)) {
+    const bool isMultiLine = receiver.inherits("QTextEdit") || receiver.inherits("QPlainTextEdit");
+    return isMultiLine || !isRepeated(keyPress);
+  }
+  if (keyPress.key() == Qt::Key_Space) {
+    if (!isRepeated(keyPress))
+      spaceWindow_ = receiver.window();
+    if (receiver.window() != spaceWindow_)
+      return false;
+  }
+  return true;
+}
+
+// Returns false for input that the user did not mean.
 bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
   switch (event.type()) {
-    case QEvent::KeyPress: {
-      const auto& key = static_cast<const QKeyEvent&>(event);
-      const bool isMultiLine = receiver.inherits("QTextEdit") || receiver.inherits("QPlainTextEdit");
-      return isMultiLine || !isEnter(key) || !isRepeated(key);
-    }
+    case QEvent::KeyPress:
+      return isDeliberate(receiver, static_cast<const QKeyEvent&>(event));
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:

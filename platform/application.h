@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QApplication>
+#include <QPointer>
 
 #include "platform/doubleclickfilter.h"
 #include "platform/typingfilter.h"
@@ -20,12 +21,14 @@ class Application : public QApplication {
   bool acceptFromDesktop(const QEvent& event);
   bool isRepeated(const QKeyEvent& keyPress) const;
   bool isDeliberate(QWidget& receiver, const QEvent& event);
+  bool isDeliberate(QWidget& receiver, const QKeyEvent& keyPress);
 
   DoubleClickFilter clickFilter_;
   TypingFilter typingFilter_;
   int releasedKey_ = 0;  // the last key that was released
   quint64 releaseTime_ = 0;
-  quint64 enterPressTime_ = 0;  // when Enter was last pressed; 0: another key has been pressed since
+  quint64 enterPressTime_ = 0;     // when Enter was last pressed; 0: another key has been pressed since
+  QPointer<QWidget> spaceWindow_;  // has got the last press of Space that was not repeated
   bool isDoubleEnter_ = false;
 };
 

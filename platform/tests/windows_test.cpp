@@ -1351,6 +1351,28 @@ TEST(Windows, DropAnArrowThatIsRepeatedWhileTheyWait) {
   EXPECT_EQ(editor.field->cursorPosition(), 5) << "each single press counts";
 }
 
+// Space opens a window, for example from the row of a table, while the user still holds it down.
+TEST(Windows, TakeASpaceThatIsHeldDownOnlyWhereItWasPressed) {
+  const QString blank = QStringLiteral(" ");
+  Editor owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  testing::sendKey(Qt::Key_Space, blank);
+  testing::sendRepeatedKey(Qt::Key_Space, blank);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(owner.field->text(), QStringLiteral("  "));
+  Editor editor(Window::Border::Dialog, &owner);
+  editor.show();
+  editor.activateWindow();
+  ASSERT_TRUE(testing::waitFor([&editor] { return QGuiApplication::focusWindow() == editor.windowHandle(); }));
+  testing::sendRepeatedKey(Qt::Key_Space, blank);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(editor.field->text(), QString());
+  testing::sendKey(Qt::Key_Space, blank);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(editor.field->text(), blank);
+}
+
 // As the desktop sends it: to the window that stands there.
 void press(QWidget& window, const QPoint& place) {
   QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {}, window.mapFromGlobal(place));
