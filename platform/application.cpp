@@ -68,6 +68,12 @@ bool isArrow(const QKeyEvent& key) {
   return key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down;
 }
 
+// Whether the key is a shortcut such as Alt+I. On Windows, AltGr counts as Ctrl and Alt, and types a character.
+bool isAltShortcut(const QKeyEvent& key) {
+  const Qt::KeyboardModifiers modifiers = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
+  return modifiers == Qt::AltModifier && !key.text().isEmpty() && key.text().front().isPrint();
+}
+
 // Lets Enter press the button that has the focus. Qt does not do so in every window.
 bool clickOnEnter(QObject* receiver, const QKeyEvent& key) {
   auto* const button = qobject_cast<QAbstractButton*>(receiver);
@@ -322,7 +328,7 @@ bool Application::isRepeated(const QKeyEvent& keyPress) const {
 
 // Returns false for a key that the user did not mean. Enter that is still held down from the last message box must not
 // answer the next one, so a repeated Enter counts only in text boxes of several lines. Space that has opened a window
-// and is still held down must not fill a text box there.
+// and is still held down must not fill a text box there. A shortcut that the window does not have is no text.
 bool Application::isDeliberate(QWidget& receiver, const QKeyEvent& keyPress) {
   if (isEnter(keyPress)) {
     const bool isMultiLine = receiver.inherits("QTextEdit") || receiver.inherits("QPlainTextEdit");
@@ -334,7 +340,7 @@ bool Application::isDeliberate(QWidget& receiver, const QKeyEvent& keyPress) {
     if (receiver.window() != spaceWindow_)
       return false;
   }
-  return true;
+  return !isAltShortcut(keyPress) || !takesText(receiver);
 }
 
 // Returns false for input that the user did not mean.

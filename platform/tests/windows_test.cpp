@@ -1860,6 +1860,21 @@ TEST(PickBox, LeavesTypedTextToTheBoxBesideIt) {
   }
 }
 
+// On Windows, AltGr counts as Ctrl and Alt.
+TEST(TextBox, TakesNoShortcutForText) {
+  Editor editor;
+  bool isSent = false;
+  editor.menuBar()->addAction(QStringLiteral("&Send"), [&isSent] { isSent = true; });
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  testing::sendKey(Qt::Key_S, QStringLiteral("s"), Qt::AltModifier);
+  testing::sendKey(Qt::Key_I, QStringLiteral("i"), Qt::AltModifier);
+  testing::sendKey(Qt::Key_At, QStringLiteral("@"), Qt::AltModifier | Qt::ControlModifier);
+  QCoreApplication::processEvents();
+  EXPECT_TRUE(isSent);
+  EXPECT_EQ(editor.field->text(), QStringLiteral("@"));
+}
+
 // The first click into a box for a code selects the code, so that the next scanned one replaces it. The second click
 // places the cursor, to correct it.
 TEST(TextBox, ForACodeIsSelectedByTheClickThatBringsTheFocus) {
