@@ -22,13 +22,19 @@ bool pressesButton(const QKeyEvent& keyPress) {
   return keyPress.key() == Qt::Key_Space && qobject_cast<QAbstractButton*>(QApplication::focusWidget()) != nullptr;
 }
 
-bool isText(const QKeyEvent& keyPress) {
-  const bool isInMenu = QApplication::activePopupWidget() != nullptr;
-  return typesCharacter(keyPress) && !isInMenu && !pressesButton(keyPress);
-}
-
 bool answersBox(const QKeyEvent& keyPress) {
   return keyPress.key() == Qt::Key_Return || keyPress.key() == Qt::Key_Enter || pressesButton(keyPress);
+}
+
+// Whether the user may mean a digit: while Num Lock is off, the keypad has arrows in place of digits, and he may not
+// have noticed. In a message box, he means the arrows.
+bool mayMeanDigit(const QKeyEvent& keyPress) {
+  return keyPress.modifiers().testFlag(Qt::KeypadModifier) && !answersBox(keyPress) && !isMessageBoxOpen();
+}
+
+bool isText(const QKeyEvent& keyPress) {
+  const bool isInMenu = QApplication::activePopupWidget() != nullptr;
+  return (typesCharacter(keyPress) || mayMeanDigit(keyPress)) && !isInMenu && !pressesButton(keyPress);
 }
 
 bool endsText(const QKeyEvent& keyPress) {

@@ -438,6 +438,28 @@ TEST(Boxes, AreNotAnsweredByWhatTheUserTypesOn) {
   EXPECT_TRUE(isOpenAfterText);
 }
 
+// The user types 2,60 on the keypad while Num Lock is off: the 2 leads to another record, so that a question opens, and
+// the 6 would lead to "Yes". The arrow keys themselves answer a question at once.
+TEST(Boxes, AreAnsweredByArrowsButNotByTheKeypad) {
+  for (const Qt::KeyboardModifiers keypad : {Qt::KeypadModifier, Qt::NoModifier}) {
+    SCOPED_TRACE(keypad == Qt::NoModifier ? "arrow keys" : "keypad");
+    QWidget owner;
+    owner.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+    testing::sendKey(Qt::Key_Down, {}, keypad);
+    QCoreApplication::processEvents();
+    const OnNextBox typeOn([keypad](QWidget& box) {
+      EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
+      testing::sendKey(Qt::Key_Right, {}, keypad);
+      testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+      QTest::qWait(50);
+      box.close();
+    });
+    EXPECT_EQ(boxes::askToConfirm(QStringLiteral("Lose the changes?"), boxes::Icon::Question),
+              keypad == Qt::NoModifier);
+  }
+}
+
 // The user has typed a letter when a question opens. Then he presses Enter every 100 milliseconds: the first ones may
 // still be meant for his text.
 TEST(Boxes, AreAnsweredByAnEnterThatIsPressedAgainAndAgain) {
