@@ -191,6 +191,9 @@ void RecordWindow::handleCloseRequest() {
 // In a list box, the arrows choose an entry. But behind a typed text, and right behind a record that was sent, they act
 // as in any other box.
 bool RecordWindow::filterKeyPress(QKeyEvent* event) {
+  const bool isModifier = event->key() >= Qt::Key_Shift && event->key() <= Qt::Key_ScrollLock;  // or Caps Lock
+  if (isModifier)
+    return false;
   const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
   const bool leadsOn = std::exchange(hasJustSent_, false) && fieldRows->isAncestorOf(focusWidget());
   const QLineEdit* const box = platform::lineEditOf(focusWidget());

@@ -94,7 +94,7 @@ class RecordWindow : public platform::Window {
   RecordContext context_;
   QStackedWidget* pageStack_ = nullptr;
   int initialColumn_ = 0;
-  bool hasJustSent_ = false;  // a record; true until the next key or a click into an input
+  bool hasJustSent_ = false;  // a record; true until the next key other than Shift, or a click into an input
 };
 
 // Returns the database's entry for the main window's table of editors. With this entry, the main window opens a

@@ -1532,6 +1532,7 @@ TEST(Editor, LeadsToTheNextRecordOfAListOfLinks) {
     typeOnwards(editor, "3");
     click(editor.applyButton);
     EXPECT_EQ(desk.record(internalPlu, QString(number).toInt())[pluDiscountType], "3");
+    QTest::keyClick(editor.windowHandle(), Qt::Key_CapsLock);
     QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
   }
   EXPECT_EQ(editor.recordChoice->numberBox->text(), "3");
