@@ -28,9 +28,9 @@ void ListTracker::noteTyping(Input* input) {
 void ListTracker::noteClick(Input* input) {
   if (startChange_ == StartChange::None || holdsText())
     return;
-  const bool hasBegunElsewhere = startBehindArrow() != clickedStart_;
-  clickedStart_ = hasBegunElsewhere ? nullptr : input;
   start_ = input;
+  if (!hasBegunWithoutClick_)
+    clickedStart_ = input;
 }
 
 // Behind a record that was sent, a key does not count: it may lead to the next button, and Qt itself moves the focus in
@@ -58,6 +58,7 @@ void ListTracker::finishEntry() {
   std::erase_if(typedInputs_, isEmpty);
   if (!typedInputs_.empty() && startChange_ != StartChange::None) {
     start_ = typedInputs_.front();
+    hasBegunWithoutClick_ = clickedStart_ == nullptr;
     const bool isFinal = start_ == lastStart_ || typedInputs_.size() > 1;
     startChange_ = isFinal ? StartChange::None : StartChange::Click;
   }
