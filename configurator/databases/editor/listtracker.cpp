@@ -29,7 +29,7 @@ void ListTracker::noteClick(Input* input) {
   if (startChange_ == StartChange::None || holdsText())
     return;
   start_ = input;
-  if (!hasBegunWithoutClick_)
+  if (!fillsWholeRecords_)
     clickedStart_ = input;
 }
 
@@ -58,9 +58,12 @@ void ListTracker::finishEntry() {
   std::erase_if(typedInputs_, isEmpty);
   if (!typedInputs_.empty() && startChange_ != StartChange::None) {
     start_ = typedInputs_.front();
-    hasBegunWithoutClick_ = clickedStart_ == nullptr;
-    const bool isFinal = start_ == lastStart_ || typedInputs_.size() > 1;
-    startChange_ = isFinal ? StartChange::None : StartChange::Click;
+    const bool hasFilledSeveral = typedInputs_.size() > 1;
+    if (hasFilledSeveral && start_ != clickedStart_) {
+      fillsWholeRecords_ = true;
+      clickedStart_ = nullptr;
+    }
+    startChange_ = hasFilledSeveral || start_ == lastStart_ ? StartChange::None : StartChange::Click;
   }
   typedInputs_.clear();
 }

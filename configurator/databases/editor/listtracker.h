@@ -24,8 +24,8 @@ class ListTracker {
   // cell of a column. Null: he has no list yet.
   Input* startBehindArrow() const { return start_ != nullptr ? start_ : lastStart_; }
   // Where a record opens behind its number: in the input on which he last clicked to begin. If the Tab or the Enter key
-  // led him to his input, he will press it again. Null: he has never clicked, or had typed into a record
-  // before his first click. He then expects each record to open in its first input.
+  // led him to his input, he will press it again. Null: he has never clicked, or he fills in whole records and clicks
+  // on a further input of each.
   Input* startBehindNumber() const { return start_ != nullptr ? start_ : clickedStart_; }
   // The inputs into which he has typed since the record was shown or sent. He may have erased the text again.
   const std::vector<Input*>& typedInputs() const { return typedInputs_; }
@@ -37,9 +37,9 @@ class ListTracker {
   // Where he has begun with the shown record: the input into which he typed first or, until he types, the one to which
   // he moved the focus. Null: he has not begun yet.
   Input* start_ = nullptr;
-  Input* lastStart_ = nullptr;         // start_ of the last record in which he had begun
-  Input* clickedStart_ = nullptr;      // the last start_ that he clicked
-  bool hasBegunWithoutClick_ = false;  // he had typed before his first click, so clickedStart_ stays null
+  Input* lastStart_ = nullptr;      // start_ of the last record in which he had begun
+  Input* clickedStart_ = nullptr;   // the last start_ that he clicked; stays null if he fills in whole records
+  bool fillsWholeRecords_ = false;  // he has typed into several inputs of a record, but did not begin with a click
   // He may begin anew in a record that he has sent. This says what still changes start_. Move: typing, clicks and keys
   // that move the focus. Click: typing and clicks. None: nothing.
   enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;

@@ -409,6 +409,7 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"skips the name behind a number after a correction further down", "E+> 2+>", Price1, "#E"},
       {"clicks on a price, then types prices behind their numbers", "1+># +>", Price1, "#"},
       {"types prices, then second prices behind their numbers", "1+># +># 2+>", Price2, "#"},
+      {"types names, then prices behind their numbers", "+># +># 1+>", Price1, "#"},
       {"types whole records, but leaves a name out", "+1+># 1+>", Description, "#"},
       {"presses Enter behind the price in which a number has opened", "1+>#", Price2, "+E"},
       {"goes back from a price to erase the name that he has typed", "N+T N- >", Description},
