@@ -118,7 +118,7 @@ function(suite_made_files name)
   add_custom_command(OUTPUT ${shipped}.made
     COMMAND ${CMAKE_COMMAND} -E make_directory ${shipped}
     COMMAND ${CMAKE_COMMAND} -E env QT_QPA_PLATFORM=$<IF:$<PLATFORM_ID:Windows>,windows,offscreen>
-            $<TARGET_FILE:make_${name}> ${shipped}
+            ${CMAKE_CROSSCOMPILING_EMULATOR} $<TARGET_FILE:make_${name}> ${shipped}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${shipped} ${SUITE_FOLDER}/${ARG_FOLDER}
     COMMAND ${CMAKE_COMMAND} -E touch ${shipped}.made
     DEPENDS make_${name} VERBATIM)
