@@ -96,7 +96,7 @@ class Wait : public QEventLoop {
   Result run(int timeout) {
     timer_ = startTimer(std::max(timeout, 0), Qt::PreciseTimer);
     const platform::InputQueue::Pause pause;
-    exec(ExcludeUserInputEvents);
+    exec();
     if (exception_)
       std::rethrow_exception(exception_);
     return result_;

@@ -360,8 +360,8 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
 bool Application::notify(QObject* receiver, QEvent* event) {
   try {
     if (receiver->isWindowType() && InputQueue::take(*event, static_cast<QWindow*>(receiver))) {
-      if (event->type() == QEvent::Close)
-        event->ignore();  // the window has not closed
+      // A window that waits has not closed. A shortcut must be accepted, so that it comes once more, as a key.
+      event->setAccepted(event->type() != QEvent::Close);
       return true;
     }
     if (receiver->isWindowType() && (isKey(*event) || isMouseInput(*event)))
@@ -376,10 +376,10 @@ bool Application::notify(QObject* receiver, QEvent* event) {
         return true;
     }
     if (event->type() == QEvent::MouseButtonPress) {
-      const Qt::MouseButtons pressedMouseButtons = mouseButtons();
+      const bool isMouseDown = InputQueue::isMouseDown();
       finishEditing(receiver);
       // If a message box has opened and got the release of the mouse button, the clicked button would stay down.
-      if (mouseButtons() != pressedMouseButtons && qobject_cast<QAbstractButton*>(receiver) != nullptr)
+      if (isMouseDown && !InputQueue::isMouseDown() && qobject_cast<QAbstractButton*>(receiver) != nullptr)
         return true;
       moveFocusToClickedButton(receiver);
       leaveBoxForGreyOne(receiver);

@@ -13,6 +13,10 @@
 
 #include "platform/window.h"
 
+// Runs the command whose shortcut is the key, and returns true. QtGui exports this function for QTest.
+Q_GUI_EXPORT bool qt_sendShortcutOverrideEvent(QObject* receiver, ulong timestamp, int key, Qt::KeyboardModifiers,
+                                               const QString& text, bool isRepeated, ushort count);
+
 namespace platform {
 namespace {
 
@@ -38,6 +42,16 @@ bool isCloseRequest(const QEvent& event) {
   return event.type() == QEvent::Close;
 }
 
+// Whether the event can change anything. A mouse that only moves on cannot, and would fill the queue. Nor can a touch:
+// Qt then sends a click.
+bool isAction(const QEvent& event) {
+  constexpr std::array types{QEvent::MouseButtonPress, QEvent::MouseButtonDblClick, QEvent::MouseButtonRelease,
+                             QEvent::Wheel, QEvent::ContextMenu};
+  const bool isDragging =
+      event.type() == QEvent::MouseMove && static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
+  return isKey(event) || isDragging || std::ranges::find(types, event.type()) != types.end();
+}
+
 // Returns null for a click into a window that has closed, or for a request to close it.
 QWindow* receiverOf(const Input& input) {
   if (!isKey(*input.event))
@@ -50,16 +64,26 @@ bool isPaused() {
   return std::ranges::any_of(pauses | std::views::drop(ignoredPauseCount), &InputQueue::Pause::isInForce);
 }
 
-// A window that is closing, disabled or busy ignores a request to close it. But a user who closes all windows at once,
-// the newest first, also means a window that is disabled only until the newer ones have closed.
+// A window that is closing, or disabled because another one is open, ignores a request to close it. But a user who
+// closes all windows at once, the newest first, also means a window that is disabled only until the newer ones have
+// closed.
 bool ignoresCloseRequest(const Window& window) {
   const bool isBehindAnother =
       std::ranges::any_of(inputs, [](const Input& input) { return isCloseRequest(*input.event); });
   return !window.isOpen() || window.isHandlingCloseRequest() ||
-         (!isBehindAnother && (!window.isEnabled() || window.isBusy()));
+         (!isBehindAnother && !window.isEnabled() && !window.isBusy());
+}
+
+bool runShortcut(const QKeyEvent& key, QWindow& window) {
+  isDelivering = true;
+  return qt_sendShortcutOverrideEvent(&window, static_cast<ulong>(key.timestamp()), key.key(), key.modifiers(),
+                                      key.text(), key.isAutoRepeat(), static_cast<ushort>(key.count()));
 }
 
 void deliver(const Input& input, QWindow& receiver) {
+  if (input.event->type() == QEvent::KeyPress && runShortcut(static_cast<QKeyEvent&>(*input.event), receiver))
+    return;
+  isDelivering = true;
   const auto* const click = dynamic_cast<const QMouseEvent*>(input.event.get());
   if (click == nullptr) {
     QCoreApplication::sendEvent(&receiver, input.event.get());
@@ -85,10 +109,8 @@ void deliverFirst() {
   const Input input = std::move(inputs.front());
   inputs.pop_front();
   deliverLater();  // this one may open a window that takes the others
-  if (QWindow* const receiver = receiverOf(input)) {
-    isDelivering = true;
+  if (QWindow* const receiver = receiverOf(input))
     deliver(input, *receiver);
-  }
 }
 
 void deliverAll() {
@@ -117,8 +139,10 @@ bool InputQueue::Pause::isInForce() const {
 bool InputQueue::take(const QEvent& event, QWindow* window) {
   if (std::exchange(isDelivering, false))
     return false;
+  if (event.type() == QEvent::ShortcutOverride)
+    return isHoldingInput();
   const Window* const closingWindow = isCloseRequest(event) ? Window::windowToClose(*window) : nullptr;
-  if (!isKey(event) && !event.isPointerEvent() && closingWindow == nullptr)
+  if (!isAction(event) && closingWindow == nullptr)
     return false;
   if (closingWindow != nullptr && ignoresCloseRequest(*closingWindow))
     return true;
@@ -133,6 +157,11 @@ bool InputQueue::take(const QEvent& event, QWindow* window) {
 
 bool InputQueue::isHoldingInput() {
   return !inputs.empty() || isPaused();
+}
+
+bool InputQueue::isMouseDown() {
+  const auto isRelease = [](const Input& input) { return input.event->type() == QEvent::MouseButtonRelease; };
+  return QGuiApplication::mouseButtons() != Qt::NoButton || std::ranges::any_of(inputs, isRelease);
 }
 
 void InputQueue::append(const QKeyEvent& key) {
@@ -165,9 +194,13 @@ void InputQueue::discardFurtherAnswers() {
 }
 
 void InputQueue::deliverInSpiteOfPauses() {
+  {
+    const Pause pause;
+    QCoreApplication::processEvents();
+  }
   const QScopedValueRollback ignoring(ignoredPauseCount, pauses.size());
-  deliverAll();
-  QCoreApplication::processEvents();
+  for (std::size_t count = inputs.size(); count > 0 && !isPaused(); --count)
+    deliverFirst();
 }
 
 }  // namespace platform

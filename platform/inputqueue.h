@@ -33,6 +33,7 @@ class InputQueue {
   static bool take(const QEvent& event, QWindow* window);
 
   static bool isHoldingInput();              // whether the next input has to wait
+  static bool isMouseDown();                 // also after the user has released the button, if the release waits here
   static void append(const QKeyEvent& key);  // delivers the key later, to the window that is active then
   // For a key in `window` that is meant for what opens because of it: the key is delivered once more.
   static std::weak_ptr<QEvent> forward(const QKeyEvent& key, QWindow* window);
@@ -42,8 +43,8 @@ class InputQueue {
   // For a user who has answered a message box twice: discards the keys that answer a box, up to the first other input.
   static void discardFurtherAnswers();
 
-  // Delivers the waiting input at once, even while a Pause exists, and handles all other events. Until the call
-  // returns, input waits only for a Pause that begins during the call.
+  // Handles all events, and delivers what the user has done before the call, even while a Pause exists. What he does
+  // later waits as usual.
   static void deliverInSpiteOfPauses();
 };
 

@@ -1,6 +1,5 @@
 #include "platform/program.h"
 
-#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QDir>
 #include <QEventLoop>
@@ -168,7 +167,7 @@ void waitWithEvents(int milliseconds) {
   // Not scaledTime(): a timeout must never become 0, but a shortened pause may.
   QTimer::singleShot(milliseconds / waitDivisor, Qt::PreciseTimer, &loop, &QEventLoop::quit);
   const InputQueue::Pause pause;
-  loop.exec(QEventLoop::ExcludeUserInputEvents);
+  loop.exec();
 }
 
 void discardPendingInput(TypedText typedText) {
@@ -182,7 +181,6 @@ void discardPendingInput(TypedText typedText) {
 }
 
 void handlePendingInput() {
-  QAbstractEventDispatcher::instance()->wakeUp();  // on X11, Qt handles held-back input only after a new event
   InputQueue::deliverInSpiteOfPauses();
 }
 

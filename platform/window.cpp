@@ -86,8 +86,7 @@ class ScrollArea : public QScrollArea {
     setFocusPolicy(Qt::NoFocus);
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* newFocus) {
       // A control that is being clicked must not move away below the mouse.
-      const bool isMousePressed = QApplication::mouseButtons() != Qt::NoButton;
-      if (newFocus != nullptr && !isMousePressed && widget()->isAncestorOf(newFocus))
+      if (newFocus != nullptr && !InputQueue::isMouseDown() && widget()->isAncestorOf(newFocus))
         QTimer::singleShot(0, newFocus,
                            [this, newFocus] { scrollToControl(*newFocus); });  // once the layout has placed the control
     });
@@ -288,7 +287,7 @@ void Window::repaintNow() {
   const QDeadlineTimer deadline(500);
   const InputQueue::Pause pause;
   while (isVisible() && windowHandle() && !windowHandle()->isExposed() && !deadline.hasExpired())
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
+    QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
   repaint();
 }
 
@@ -406,7 +405,7 @@ void waitForOwner(const QWidget& closedWindow) {
   };
   const InputQueue::Pause pause;
   while (!deadline.hasExpired() && !isOtherWindowActive())
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    QCoreApplication::processEvents();
 }
 
 ModalScope::ModalScope(QWidget& window) : index_(modalWindows.size()) {

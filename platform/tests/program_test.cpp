@@ -227,6 +227,16 @@ TEST(Programs, WaitWhileTimersRun) {
   EXPECT_TRUE(ticked);
 }
 
+// On Windows, Qt finds out whether Shift is down when it reads a key, not when the user presses the key.
+TEST(Programs, ReadAKeyAtOnceAlsoDuringAWait) {
+  QWidget window;
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  testing::sendText(QStringLiteral("7"));
+  waitWithEvents(10);
+  EXPECT_TRUE(InputQueue::isHoldingInput());
+}
+
 // For tests, divideWaitsBy() shortens every wait.
 TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
   divideWaitsBy(100);

@@ -1047,8 +1047,8 @@ TEST(Windows, GetTheLinesOfAListThatIsTypedFasterThanTheyOpen) {
   EXPECT_EQ(cells.cell(3, 2), QStringLiteral("Olio")) << "the list has one line more than the table";
 }
 
-// A click ends the typing in a box, and the window asks something because of what was typed. The question gets the
-// release of the mouse button.
+// A click ends the typing in a box. The program waits for the register, and asks something because of what was typed.
+// The release of the mouse button is lost to the wait or to the question. The user answers and types on.
 TEST(Windows, LeaveNoButtonDownWhenAClickOpensAQuestion) {
   Window window(Window::Border::Dialog);
   window.setCentralWidget(new QWidget);
@@ -1062,9 +1062,11 @@ TEST(Windows, LeaveNoButtonDownWhenAClickOpensAQuestion) {
       box, &QLineEdit::editingFinished, &window,
       [&isAnswered] {
         const OnNextBox answer([](QWidget& question) {
-          QTest::qWait(20);
-          question.close();
+          EXPECT_TRUE(testing::waitFor([&] { return QGuiApplication::focusWindow() == question.windowHandle(); }));
+          testing::sendKey(Qt::Key_Escape);
+          testing::sendText(QStringLiteral("72"));
         });
+        platform::waitWithEvents(10);
         boxes::askToConfirm(QStringLiteral("Lose the changes?"), boxes::Icon::Question);
         isAnswered = true;
       },
@@ -1073,7 +1075,91 @@ TEST(Windows, LeaveNoButtonDownWhenAClickOpensAQuestion) {
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
   testing::sendClick(*option, {5, 5});
   EXPECT_TRUE(testing::waitFor([&isAnswered] { return isAnswered; }));
+  EXPECT_TRUE(testing::waitFor([box] { return box->text() == QStringLiteral("72"); }));
   EXPECT_FALSE(option->isDown());
+}
+
+// A window that waits for the register when the user has typed a number, and when he clicks its button.
+class WaitingWindow : public Window {
+ public:
+  WaitingWindow() : Window(Border::Dialog) {
+    setCentralWidget(new QWidget);
+    auto* const row = new QHBoxLayout(centralWidget());
+    for (QWidget* control : {static_cast<QWidget*>(number), static_cast<QWidget*>(option), static_cast<QWidget*>(send)})
+      row->addWidget(control);
+    connect(number, &QLineEdit::editingFinished, this, &WaitingWindow::wait);
+    connect(send, &QPushButton::clicked, this, &WaitingWindow::wait);
+    menuBar()->addAction(QStringLiteral("Help"), Qt::Key_F1, this, [this] { events += u'H'; });
+    show();
+  }
+
+  QLineEdit* number = new QLineEdit;
+  QCheckBox* option = new QCheckBox;
+  QPushButton* send = new QPushButton;
+  QString events;
+
+ protected:
+  void handleCloseRequest() override {
+    events += u'C';
+    closeWithoutAsking();
+  }
+
+ private:
+  void wait() {
+    const platform::BusyScope busy(*this);
+    events += u'(';
+    platform::waitWithEvents(20);
+    events += u')';
+  }
+};
+
+// A click ends the typing of a number. Its release comes while the program waits.
+TEST(Windows, TakeAClickThatMakesThemWait) {
+  WaitingWindow window;
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  window.number->setFocus();
+  testing::sendClick(*window.option, {5, 5});
+  EXPECT_TRUE(testing::waitFor([&window] { return window.option->isChecked(); }, 1000));
+}
+
+TEST(Windows, DoAfterAWaitWhatTheUserWantedMeanwhile) {
+  WaitingWindow window;
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  testing::sendKey(Qt::Key_F1);
+  testing::sendCloseRequest(window);
+  window.send->click();
+  EXPECT_EQ(window.events, QStringLiteral("()"));
+  EXPECT_TRUE(testing::waitFor([&window] { return !window.isVisible(); }, 1000));
+  EXPECT_EQ(window.events, QStringLiteral("()HC"));
+}
+
+// Qt turns a touch into a click, unless the program takes the touch.
+TEST(Windows, TakeATouchAfterAWait) {
+  WaitingWindow window;
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  const std::unique_ptr<QPointingDevice> finger(QTest::createTouchDevice());
+  QTimer::singleShot(0, &window, [&window, &finger] {
+    const QPoint place = window.option->mapTo(&window, QPoint(5, 5));
+    QTest::touchEvent(window.windowHandle(), finger.get()).press(0, place);
+    QTest::touchEvent(window.windowHandle(), finger.get()).release(0, place);
+  });
+  window.send->click();
+  EXPECT_FALSE(window.option->isChecked());
+  EXPECT_TRUE(testing::waitFor([&window] { return window.option->isChecked(); }, 1000));
+}
+
+// When a record has been sent, the program handles the input that waits, but ignores a second click on the button. One
+// of the keys makes it wait again. A click that comes only now is meant for the next record, and must not be ignored.
+TEST(Windows, HandleOnlyTheInputThatHasWaitedSoFar) {
+  WaitingWindow window;
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  window.number->setFocus();
+  QObject::connect(window.number, &QLineEdit::returnPressed, [&window] { testing::sendClick(*window.option, {5, 5}); });
+  testing::sendKey(Qt::Key_Return);
+  platform::waitWithEvents(10);
+  platform::handlePendingInput();
+  EXPECT_EQ(window.events, QStringLiteral("()"));
+  EXPECT_FALSE(window.option->isChecked());
 }
 
 // The user clicks a button, ticks an option, and types on in the box in which he was.
