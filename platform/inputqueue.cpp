@@ -11,6 +11,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/textboxes.h"
 #include "platform/window.h"
 
 // Runs the command whose shortcut is the key, and returns true. QtGui exports this function for QTest.
@@ -120,7 +121,8 @@ void deliverAll() {
 
 }  // namespace
 
-InputQueue::Pause::Pause(QWindow* windowBelow) : modalWindow_(ModalScope::window()) {
+InputQueue::Pause::Pause(QWindow* windowBelow, OpenBox openBox)
+    : modalWindow_(ModalScope::window()), openBox_(openBox) {
   pauses.push_back(this);
   if (windowBelow != nullptr)
     fallbackWindow = windowBelow;
@@ -132,8 +134,8 @@ InputQueue::Pause::~Pause() {
 }
 
 bool InputQueue::Pause::isInForce() const {
-  const bool isBoxOpen = QApplication::activeModalWidget() != nullptr;  // else nobody could answer it
-  return modalWindow_ == ModalScope::window() && !isBoxOpen;
+  const bool isBoxOpen = QApplication::activeModalWidget() != nullptr;
+  return modalWindow_ == ModalScope::window() && (!isBoxOpen || openBox_ == OpenBox::Waits);
 }
 
 bool InputQueue::take(const QEvent& event, QWindow* window) {
@@ -180,6 +182,16 @@ void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
   std::erase_if(inputs, [key = forwardedKey.lock()](const Input& input) { return input.event == key; });
 }
 
+// Application sees the input all the same. Otherwise it would not know that the user is typing, and what he types on
+// could answer a message box that opens now.
+void InputQueue::discardAll() {
+  QWindow closedWindow;
+  for (const Input& input : std::exchange(inputs, {})) {
+    isDelivering = true;
+    QCoreApplication::sendEvent(&closedWindow, input.event.get());
+  }
+}
+
 void InputQueue::discardKeys() {
   std::erase_if(inputs, [](const Input& input) { return isKey(*input.event); });
 }
@@ -191,6 +203,23 @@ void InputQueue::discardFurtherAnswers() {
            std::ranges::find(answers, static_cast<const QKeyEvent&>(*input.event).key()) == answers.end();
   };
   inputs.erase(inputs.begin(), std::ranges::find_if(inputs, isOther));
+}
+
+void InputQueue::returnTypedText() {
+  QWidget* const box = QApplication::focusWidget();
+  if (box == nullptr || !takesText(*box))
+    return;
+  for (const Input& input : inputs) {
+    if (input.event->type() == QEvent::MouseButtonPress)
+      return;
+    if (input.event->type() != QEvent::KeyPress)
+      continue;
+    const auto& key = static_cast<const QKeyEvent&>(*input.event);
+    if (typesCharacter(key) || key.key() == Qt::Key_Backspace)
+      QCoreApplication::postEvent(box, key.clone());  // the program may still be busy with what the box shows
+    else if (!key.text().isEmpty())                   // else it is Shift, for example
+      return;
+  }
 }
 
 void InputQueue::deliverInSpiteOfPauses() {

@@ -13,19 +13,22 @@ namespace platform {
 // in their order.
 class InputQueue {
  public:
+  enum class OpenBox { TakesInput, Waits };  // what a Pause means for a message box that is open when it begins
+
   // Input waits as long as a Pause exists. Only a modal window that opens meanwhile still takes it.
   class Pause {
    public:
     // If no window is active after the pause, the keys go to windowBelow.
-    explicit Pause(QWindow* windowBelow = nullptr);
+    explicit Pause(QWindow* windowBelow = nullptr, OpenBox openBox = OpenBox::TakesInput);
     ~Pause();
     Pause(const Pause&) = delete;
     Pause& operator=(const Pause&) = delete;
 
-    bool isInForce() const;  // false while a message box is open, or a modal window that has opened since
+    bool isInForce() const;  // false while a modal window is open that takes the input
 
    private:
     const QWidget* const modalWindow_;  // at the beginning of the pause
+    const OpenBox openBox_;
   };
 
   // Application asks this for each event that the desktop sends to a window. True: the event waits, has waited and was
@@ -39,9 +42,13 @@ class InputQueue {
   static std::weak_ptr<QEvent> forward(const QKeyEvent& key, QWindow* window);
   static void discard(const std::weak_ptr<QEvent>& forwardedKey);  // does nothing if a window has got the key
 
+  static void discardAll();
   static void discardKeys();
   // For a user who has answered a message box twice: discards the keys that answer a box, up to the first other input.
   static void discardFurtherAnswers();
+
+  // Gives a text box the text that the user has typed there, up to the first other key or click.
+  static void returnTypedText();
 
   // Handles all events, and delivers what the user has done before the call, even while a Pause exists. What he does
   // later waits as usual.

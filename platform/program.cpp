@@ -4,26 +4,20 @@
 #include <QDir>
 #include <QEventLoop>
 #include <QFileInfo>
-#include <QKeyEvent>
-#include <QPointer>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QStyleHints>
 #include <QThread>
 #include <QTimer>
-#include <QWindow>
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
 #include <utility>
-#include <vector>
 
 #include "platform/filelock.h"
 #include "platform/files.h"
 #include "platform/inputqueue.h"
-#include "platform/textboxes.h"
-#include "platform/window.h"
 
 namespace platform {
 namespace {
@@ -35,89 +29,6 @@ std::unique_ptr<FileLock>& instanceLock() {
   static std::unique_ptr<FileLock> lock;
   return lock;
 }
-
-// Drops the user's input as long as it exists, but not the input for a message box or another modal window that has
-// opened meanwhile: nobody could close it.
-class InputBlocker : public QObject {
- public:
-  InputBlocker() { qApp->installEventFilter(this); }
-
-  bool eventFilter(QObject* receiver, QEvent* event) final {
-    if (ModalScope::window() != modalWindow_)
-      return false;
-    switch (event->type()) {
-      case QEvent::ShortcutOverride:  // accepting it turns the shortcut into a KeyPress, which is dropped
-        event->accept();
-        return true;
-      case QEvent::Close: {
-        // Before it reaches the widget: Qt takes a widget that is still being asked whether it may close for closed.
-        if (!receiver->isWindowType() || Window::windowToClose(static_cast<QWindow&>(*receiver)) == nullptr)
-          return false;  // the program closes it, not the user
-        event->ignore();
-        return true;
-      }
-      case QEvent::InputMethod: {  // brings a letter that the user has composed, and also ends the composing
-        auto& composing = static_cast<QInputMethodEvent&>(*event);
-        if (!composing.commitString().isEmpty())
-          handleDrop(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, composing.commitString()));
-        composing.setCommitString({});
-        return false;
-      }
-      case QEvent::KeyPress:
-      case QEvent::KeyRelease:
-      case QEvent::MouseButtonPress:
-      case QEvent::MouseButtonDblClick:
-      case QEvent::MouseButtonRelease:
-      case QEvent::Wheel:
-      case QEvent::TouchBegin:
-        if (!receiver->isWindowType())  // the program itself has sent this to a control
-          return false;
-        handleDrop(*event);
-        return true;
-      default:
-        return false;
-    }
-  }
-
- protected:
-  virtual void handleDrop(const QEvent& /*input*/) {}
-
- private:
-  const QWidget* const modalWindow_ = ModalScope::window();
-};
-
-// An InputBlocker that keeps the text which the user has typed into a text box, until he pressed another key or
-// clicked. The box gets this text with the next events, because the program may still be busy with what the box shows.
-class InputShield : public InputBlocker {
- public:
-  ~InputShield() override {
-    for (const auto& [box, key] : typedKeys_) {
-      if (box)
-        QCoreApplication::postEvent(box, key->clone());
-    }
-  }
-
- protected:
-  void handleDrop(const QEvent& input) override {
-    if (input.type() == QEvent::KeyPress)
-      handleKey(static_cast<const QKeyEvent&>(input));
-    keepsText_ = keepsText_ && input.type() != QEvent::MouseButtonPress;
-  }
-
- private:
-  void handleKey(const QKeyEvent& key) {
-    if (key.text().isEmpty() && !typesCharacter(key))
-      return;  // Shift, for example
-    QWidget* const box = QApplication::focusWidget();
-    const bool isTextBox = box != nullptr && takesText(*box);
-    keepsText_ = keepsText_ && isTextBox && (typesCharacter(key) || key.key() == Qt::Key_Backspace);
-    if (keepsText_)
-      typedKeys_.emplace_back(box, std::unique_ptr<QKeyEvent>(key.clone()));
-  }
-
-  std::vector<std::pair<QPointer<QWidget>, std::unique_ptr<QKeyEvent>>> typedKeys_;
-  bool keepsText_ = true;
-};
 
 constexpr auto launchClickVariable = "TOLV_STARTING_CLICK";
 
@@ -171,13 +82,11 @@ void waitWithEvents(int milliseconds) {
 }
 
 void discardPendingInput(TypedText typedText) {
-  if (typedText == TypedText::Keep) {
-    const InputShield shield;
-    handlePendingInput();
-  } else {
-    const InputBlocker blocker;
-    handlePendingInput();
-  }
+  const InputQueue::Pause pause(nullptr, InputQueue::OpenBox::Waits);
+  QCoreApplication::processEvents();
+  if (typedText == TypedText::Keep)
+    InputQueue::returnTypedText();
+  InputQueue::discardAll();
 }
 
 void handlePendingInput() {
@@ -210,9 +119,10 @@ bool runProgram(const QString& file, const QStringList& arguments) {
   process.start();
   if (!process.waitForStarted())
     return false;
-  const InputBlocker inputBlocker;
+  const InputQueue::Pause pause;
   if (process.state() != QProcess::NotRunning)
     loop.exec();
+  discardPendingInput(TypedText::Drop);
   return true;
 }
 
