@@ -460,6 +460,24 @@ TEST(Boxes, AreAnsweredByArrowsButNotByTheKeypad) {
   }
 }
 
+// The message drops the text that waits, and must know all the same that the user is typing.
+TEST(Boxes, AreNotAnsweredByTheEnterBehindATextThatTheyDrop) {
+  QWidget owner;
+  owner.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+  testing::sendText(QStringLiteral("VERDI"));
+  bool isOpen = false;
+  const OnNextBox pressEnter([&isOpen](QWidget& box) {
+    EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
+    testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+    QTest::qWait(50);
+    isOpen = box.isVisible();
+    box.close();
+  });
+  boxes::information(QStringLiteral("The register does not answer."));
+  EXPECT_TRUE(isOpen);
+}
+
 // The user has typed a letter when a question opens. Then he presses Enter every 100 milliseconds: the first ones may
 // still be meant for his text.
 TEST(Boxes, AreAnsweredByAnEnterThatIsPressedAgainAndAgain) {
