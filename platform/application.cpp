@@ -278,6 +278,7 @@ Application::Application(int& argc, char** argv)
   applyStyle(*this);
   boxes::setLanguage(boxes::currentLanguage());
   new FocusReturner(*this);
+  installEventFilter(this);
   // A message box that is deleted when its owner has the focus already tells Qt that nothing has it. Qt would then
   // compose no letters until the focus moves.
   connect(this, &QGuiApplication::focusObjectChanged, [](const QObject* newFocus) {
@@ -328,7 +329,7 @@ bool Application::isRepeated(const QKeyEvent& keyPress) const {
 
 // Returns false for a key that the user did not mean. Enter that is still held down from the last message box must not
 // answer the next one, so a repeated Enter counts only in text boxes of several lines. Space that has opened a window
-// and is still held down must not fill a text box there. A shortcut that the window does not have is no text.
+// and is still held down must not fill a text box there.
 bool Application::isDeliberate(QWidget& receiver, const QKeyEvent& keyPress) {
   if (isEnter(keyPress)) {
     const bool isMultiLine = receiver.inherits("QTextEdit") || receiver.inherits("QPlainTextEdit");
@@ -337,10 +338,9 @@ bool Application::isDeliberate(QWidget& receiver, const QKeyEvent& keyPress) {
   if (keyPress.key() == Qt::Key_Space) {
     if (!isRepeated(keyPress))
       spaceWindow_ = receiver.window();
-    if (receiver.window() != spaceWindow_)
-      return false;
+    return receiver.window() == spaceWindow_;
   }
-  return !isAltShortcut(keyPress) || !takesText(receiver);
+  return true;
 }
 
 // Returns false for input that the user did not mean.
@@ -357,10 +357,18 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
   }
 }
 
+// Keeps a text box from typing the letter of a shortcut that the window does not have. notify() would be too early for
+// a key that has waited in the InputQueue: only then does Qt look for its shortcut.
+bool Application::eventFilter(QObject* receiver, QEvent* event) {
+  return event->type() == QEvent::KeyPress && receiver->isWidgetType() &&
+         isAltShortcut(static_cast<const QKeyEvent&>(*event)) && takesText(*static_cast<const QWidget*>(receiver));
+}
+
 bool Application::notify(QObject* receiver, QEvent* event) {
   try {
     if (receiver->isWindowType() && InputQueue::take(*event, static_cast<QWindow*>(receiver))) {
-      // A window that waits has not closed. A shortcut must be accepted, so that it comes once more, as a key.
+      // A window that waits has not closed. A shortcut must be accepted, so that it comes once more, as a key. Qt looks
+      // for its command again when the queue sends the key.
       event->setAccepted(event->type() != QEvent::Close);
       return true;
     }

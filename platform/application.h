@@ -14,6 +14,7 @@ class Application : public QApplication {
  public:
   Application(int& argc, char** argv);
   bool notify(QObject* receiver, QEvent* event) override;
+  bool eventFilter(QObject* receiver, QEvent* event) override;
   // Whether the last Enter followed another one more quickly than a hand can press it: some scanners send it twice.
   static bool isDoubleEnter();
 

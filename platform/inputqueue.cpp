@@ -14,10 +14,6 @@
 #include "platform/textboxes.h"
 #include "platform/window.h"
 
-// Runs the command whose shortcut is the key, and returns true. QtGui exports this function for QTest.
-Q_GUI_EXPORT bool qt_sendShortcutOverrideEvent(QObject* receiver, ulong timestamp, int key, Qt::KeyboardModifiers,
-                                               const QString& text, bool isRepeated, ushort count);
-
 namespace platform {
 namespace {
 
@@ -33,7 +29,6 @@ std::deque<Input> inputs;
 std::vector<const InputQueue::Pause*> pauses;
 std::size_t ignoredPauseCount = 0;  // of the oldest pauses, which hold nothing back at the moment
 QPointer<QWindow> fallbackWindow;   // gets the keys if no window is active
-bool isDelivering = false;          // the next event that take() sees comes from the queue
 
 bool isKey(const QEvent& event) {
   return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
@@ -75,16 +70,7 @@ bool ignoresCloseRequest(const Window& window) {
          (!isBehindAnother && !window.isEnabled() && !window.isBusy());
 }
 
-bool runShortcut(const QKeyEvent& key, QWindow& window) {
-  isDelivering = true;
-  return qt_sendShortcutOverrideEvent(&window, static_cast<ulong>(key.timestamp()), key.key(), key.modifiers(),
-                                      key.text(), key.isAutoRepeat(), static_cast<ushort>(key.count()));
-}
-
 void deliver(const Input& input, QWindow& receiver) {
-  if (input.event->type() == QEvent::KeyPress && runShortcut(static_cast<QKeyEvent&>(*input.event), receiver))
-    return;
-  isDelivering = true;
   const auto* const click = dynamic_cast<const QMouseEvent*>(input.event.get());
   if (click == nullptr) {
     QCoreApplication::sendEvent(&receiver, input.event.get());
@@ -139,7 +125,7 @@ bool InputQueue::Pause::isInForce() const {
 }
 
 bool InputQueue::take(const QEvent& event, QWindow* window) {
-  if (std::exchange(isDelivering, false))
+  if (!event.spontaneous())  // the queue has sent it, not the desktop
     return false;
   if (event.type() == QEvent::ShortcutOverride)
     return isHoldingInput();
@@ -186,10 +172,8 @@ void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
 // could answer a message box that opens now.
 void InputQueue::discardAll() {
   QWindow closedWindow;
-  for (const Input& input : std::exchange(inputs, {})) {
-    isDelivering = true;
+  for (const Input& input : std::exchange(inputs, {}))
     QCoreApplication::sendEvent(&closedWindow, input.event.get());
-  }
 }
 
 void InputQueue::discardKeys() {

@@ -939,8 +939,7 @@ TEST(Windows, LeaveWhatIsTypedWhileTheyCloseToTheWindowBelow) {
   QTimer::singleShot(0, &editor, [&editor] {
     editor.activateWindow();
     ASSERT_TRUE(QTest::qWaitFor([&editor] { return editor.isActiveWindow(); }));
-    QCoreApplication::postEvent(editor.windowHandle(),
-                                new QKeyEvent(QEvent::KeyPress, Qt::Key_7, Qt::NoModifier, QStringLiteral("7")));
+    testing::sendText(QStringLiteral("7"));
     editor.closeWithoutAsking();
   });
   editor.showModal();
@@ -1107,7 +1106,7 @@ class WaitingWindow : public Window {
       row->addWidget(control);
     connect(number, &QLineEdit::editingFinished, this, &WaitingWindow::wait);
     connect(send, &QPushButton::clicked, this, &WaitingWindow::wait);
-    menuBar()->addAction(QStringLiteral("Help"), Qt::Key_F1, this, [this] { events += u'H'; });
+    menuBar()->addAction(QStringLiteral("&Help"), Qt::Key_F1, this, [this] { events += u'H'; });
     show();
   }
 
@@ -1143,12 +1142,14 @@ TEST(Windows, TakeAClickThatMakesThemWait) {
 TEST(Windows, DoAfterAWaitWhatTheUserWantedMeanwhile) {
   WaitingWindow window;
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  window.number->setFocus();
   testing::sendKey(Qt::Key_F1);
+  testing::sendKey(Qt::Key_H, QStringLiteral("h"), Qt::AltModifier);
   testing::sendCloseRequest(window);
   window.send->click();
   EXPECT_EQ(window.events, QStringLiteral("()"));
   EXPECT_TRUE(testing::waitFor([&window] { return !window.isVisible(); }, 1000));
-  EXPECT_EQ(window.events, QStringLiteral("()HC"));
+  EXPECT_EQ(window.events, QStringLiteral("()HHC"));
 }
 
 // Qt turns a touch into a click, unless the program takes the touch.
@@ -2456,9 +2457,11 @@ TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
     });
     editor.showModal();
   });
-  for (const int key : {Qt::Key_2, Qt::Key_7})  // typed while a former editor was closing, so both wait already
-    QCoreApplication::postEvent(window.windowHandle(),
-                                new QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier, QString(QChar(key))));
+  {
+    const platform::InputQueue::Pause closingOfAFormerEditor;
+    testing::sendText(QStringLiteral("27"));
+    QCoreApplication::processEvents();
+  }
   QCoreApplication::processEvents();
   EXPECT_EQ(typedText, QStringLiteral("275"));
   EXPECT_EQ(events, QStringList{event("type", 9, 3)});

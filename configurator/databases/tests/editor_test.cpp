@@ -595,12 +595,8 @@ TEST(Editor, TakesWhatIsTypedWhileItSendsARecordOnce) {
   type(editor.fieldRows->newValueEdits[Description], "Pane");
   desk.ecr.forgetCommands();
   const auto clickAndType = [&editor] {
-    const QPointF position(5, 5);
-    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
-      QCoreApplication::postEvent(
-          editor.applyButton, new QMouseEvent(type, position, editor.applyButton->mapToGlobal(position), Qt::LeftButton,
-                                              Qt::LeftButton, Qt::NoModifier));
-    QCoreApplication::postEvent(editor.windowHandle(), new QKeyEvent(QEvent::KeyPress, Qt::Key_7, Qt::NoModifier, "7"));
+    platform::testing::sendClick(*editor.applyButton, {5, 5});
+    platform::testing::sendText("7");
   };
   QObject::connect(&editor, &RecordWindow::recordShown, &editor, clickAndType, Qt::SingleShotConnection);
   click(editor.applyButton);
