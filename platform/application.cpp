@@ -357,11 +357,15 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
   }
 }
 
-// Keeps a text box from typing the letter of a shortcut that the window does not have. notify() would be too early for
-// a key that has waited in the InputQueue: only then does Qt look for its shortcut.
+// Drops a shortcut that the window does not have. Otherwise a text box would type its letter, and a list box would
+// choose an entry that begins with it. notify() would be too early for a key that has waited in the InputQueue: only
+// then does Qt look for its shortcut.
 bool Application::eventFilter(QObject* receiver, QEvent* event) {
-  return event->type() == QEvent::KeyPress && receiver->isWidgetType() &&
-         isAltShortcut(static_cast<const QKeyEvent&>(*event)) && takesText(*static_cast<const QWidget*>(receiver));
+  if (event->type() != QEvent::KeyPress || !receiver->isWidgetType())
+    return false;
+  const auto& control = *static_cast<const QWidget*>(receiver);
+  const bool takesLetters = takesText(control) || qobject_cast<const QComboBox*>(&control) != nullptr;
+  return takesLetters && isAltShortcut(static_cast<const QKeyEvent&>(*event));
 }
 
 bool Application::notify(QObject* receiver, QEvent* event) {

@@ -2002,6 +2002,21 @@ TEST(TextBox, TakesNoShortcutForText) {
   EXPECT_EQ(editor.field->text(), QStringLiteral("@"));
 }
 
+// By itself, a list box would take the letter of a shortcut for the beginning of an entry, and choose that entry.
+TEST(ListBox, TakesNoShortcutForAnEntry) {
+  Window window(Window::Border::Dialog);
+  auto* const box = new QComboBox;
+  box->addItems({QStringLiteral("No"), QStringLiteral("Included")});
+  window.setCentralWidget(box);
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  for (const Qt::KeyboardModifier modifier : {Qt::AltModifier, Qt::NoModifier}) {
+    testing::sendKey(Qt::Key_I, QStringLiteral("i"), modifier);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(box->currentIndex(), modifier == Qt::NoModifier ? 1 : 0);
+  }
+}
+
 // The first click into a box for a code selects the code, so that the next scanned one replaces it. The second click
 // places the cursor, to correct it.
 TEST(TextBox, ForACodeIsSelectedByTheClickThatBringsTheFocus) {
