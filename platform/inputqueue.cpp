@@ -168,8 +168,8 @@ void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
   std::erase_if(inputs, [key = forwardedKey.lock()](const Input& input) { return input.event == key; });
 }
 
-// Application sees the input all the same. Otherwise it would not know that the user is typing, and what he types on
-// could answer a message box that opens now.
+// Sends the input to a window that takes none, so that only Application sees it. Otherwise Application would not know
+// that the user is typing, and what he types on could answer a message box that opens now.
 void InputQueue::discardAll() {
   QWindow closedWindow;
   for (const Input& input : std::exchange(inputs, {}))

@@ -8,9 +8,9 @@ class QWindow;
 
 namespace platform {
 
-// What the user types and clicks while a window opens or closes waits here, and so does his request to close a window.
-// As soon as the pause is over, the active window gets the keys, and each window its own clicks and close request, all
-// in their order.
+// What the user types and clicks waits here while a window opens or closes, or while the program waits for a register.
+// So does his request to close a window. As soon as the pause is over, the active window gets the keys, and each window
+// its own clicks and close request, all in their order.
 class InputQueue {
  public:
   enum class OpenBox { TakesInput, Waits };  // what a Pause means for a message box that is open when it begins
