@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <set>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
@@ -40,6 +39,7 @@ constexpr auto uploadAborted = Text{876};
 constexpr auto noDataMatrix = Text{1452};
 constexpr auto nothingRead = Text{1578};
 constexpr auto onlySomeRead = Text{1462};
+constexpr auto readingAgain = Text{1463};
 
 constexpr auto notUploadedListHeading =
     "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;  PrezzoListino2        ";
@@ -168,7 +168,6 @@ bool fitsMemoryUsed(int pluCount, double memoryUsed) {
 // PLUs are missed or read twice, and their number does not fit the memory that the register uses. The list is then read
 // again. If the number is the same again, the list counts as complete: the register measures its memory in another way.
 Outcome download(Session& session, Progress& progress) {
-  constexpr std::size_t maxAttempts = 2;
   const Probe probe = queryPluFormat(session);
   requireAnswer(session, probe.code);
   if (!canReadPlu(probe))
@@ -176,8 +175,8 @@ Outcome download(Session& session, Progress& progress) {
   const PluFiles::RegisterDatabase registerDatabase{.format = probe.format,
                                                     .memoryUsed = queryMemoryUsed(session),
                                                     .supportsDataMatrix = registerSupportsDataMatrix(session)};
-  std::set<int> doubtfulCounts;
-  while (doubtfulCounts.size() < maxAttempts) {
+  std::optional<int> doubtfulCount;  // of the first reading
+  for (;;) {
     PluFiles files(session, registerDatabase);
     if (const Answer answer = seekBeforeFirstPlu(session); answer.code() != pluMissing) {
       platform::boxes::critical(
@@ -190,13 +189,15 @@ Outcome download(Session& session, Progress& progress) {
     // The memory is asked for again, because the shop may have entered or deleted a PLU during the download.
     const int count = files.recordCount();
     if (fitsMemoryUsed(count, registerDatabase.memoryUsed) || fitsMemoryUsed(count, queryMemoryUsed(session)) ||
-        !doubtfulCounts.insert(count).second) {
+        count == doubtfulCount) {
       files.saveWithNewStamp(session);
       return outcome;
     }
+    progress.addLine(session.texts[doubtfulCount ? onlySomeRead : readingAgain]);
+    if (doubtfulCount)
+      return Outcome::failed();
+    doubtfulCount = count;
   }
-  progress.addLine(session.texts[onlySomeRead]);
-  return Outcome::failed();
 }
 
 QString csvLineOfPlu(const Plu& plu) {

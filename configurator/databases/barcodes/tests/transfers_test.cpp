@@ -31,6 +31,7 @@ constexpr auto stockIsReplaced = Text{1411};
 constexpr auto sendStockToo = Text{1425};
 constexpr auto noDataMatrix = Text{1452};
 constexpr auto onlySomeRead = Text{1462};
+constexpr auto readingAgain = Text{1463};
 constexpr auto allAreDeleted = Text{1824};
 constexpr auto othersAreDeleted = Text{2142};
 constexpr auto anyOthersAreDeleted = Text{2143};
@@ -368,6 +369,7 @@ TEST(PluDownload, IsNotMistakenForCompleteIfAnotherPcLooksUpPlus) {
         desk.ecr.memory().database(pluDatabase)->find(1, codes.takeFirst());
     };
     EXPECT_EQ(downloadBarCodePlu(desk.session, report), readCount < 0 ? Outcome::failed() : Outcome::done());
+    EXPECT_TRUE(report.says(desk.text(readingAgain)));
     EXPECT_EQ(report.says(desk.text(onlySomeRead)), readCount < 0);
     if (readCount >= 0) {
       EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), readCount);
