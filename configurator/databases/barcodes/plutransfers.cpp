@@ -159,7 +159,8 @@ Outcome downloadRecords(Session& session, PluFiles& files, Progress& progress) {
   }
 }
 
-// Whether the register can have as many PLUs as were read. Each PLU takes the same amount of its memory.
+// Whether the register can have as many PLUs as were read. Each PLU takes the same amount of its memory. True also if
+// memoryUsed is 0 because the register refuses to report it.
 bool fitsMemoryUsed(int pluCount, double memoryUsed) {
   return pluCount == 0 ? memoryUsed == 0 : std::fmod(memoryUsed, pluCount) == 0;
 }
@@ -186,10 +187,13 @@ Outcome download(Session& session, Progress& progress) {
     const Outcome outcome = downloadRecords(session, files, progress);
     if (!outcome.hasTransferredData())
       return outcome;
-    // The memory is asked for again, because the shop may have entered or deleted a PLU during the download.
     const int count = files.recordCount();
-    if (fitsMemoryUsed(count, registerDatabase.memoryUsed) || fitsMemoryUsed(count, queryMemoryUsed(session)) ||
-        count == doubtfulCount) {
+    // The shop may have entered or deleted a PLU during the download.
+    const auto fitsMemoryUsedNow = [&] {
+      const double memoryUsed = queryMemoryUsed(session);
+      return memoryUsed > 0 && fitsMemoryUsed(count, memoryUsed);
+    };
+    if (fitsMemoryUsed(count, registerDatabase.memoryUsed) || fitsMemoryUsedNow() || count == doubtfulCount) {
       files.saveWithNewStamp(session);
       return outcome;
     }

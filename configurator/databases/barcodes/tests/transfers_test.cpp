@@ -352,16 +352,20 @@ TEST(PluDownload, IsNotMistakenForCompleteIfAnotherPcLooksUpPlus) {
     const char* what;
     QStringList lookedUp;  // in each reading, once the first PLU has arrived
     int readCount;         // -1: the download fails
+    int refusals = 0;      // of the question for the memory, after the first reading
   } cases[] = {
       {"a PLU further down", {codeOfThirdPlu}, 5},
       {"a PLU that the register lacks", {newCode}, 5},
+      {"a PLU further down, while somebody is selling", {codeOfThirdPlu}, 5, 2},
       {"in each reading", {codeOfThirdPlu, newCode}, -1},
       {"the same number twice, as if the memory did not tell the number", {codeOfThirdPlu, codeOfThirdPlu}, 3},
   };
-  for (const auto& [what, lookedUp, readCount] : cases) {
+  for (const auto& [what, lookedUp, readCount, refusals] : cases) {
     SCOPED_TRACE(what);
     PluDesk desk;
     addFullPlu(desk.ecr);
+    if (refusals > 0)
+      desk.ecr.inject({.command = "$3102!7", .times = refusals, .skipCount = 1});
     Report report;
     QStringList codes = lookedUp;
     report.onCount = [&](int count) {
