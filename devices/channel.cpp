@@ -47,7 +47,8 @@ QString usbSerialDevice(const QString& hexProductId) {
 }
 
 // If the register is given by its host's name and the name server does not answer within half a second, the register is
-// expected at its last address. Without this, each attempt to connect would take ten seconds and fail.
+// expected at its last address. Without this, each attempt to connect would take ten seconds and fail. Meanwhile timers
+// run, so they must not open the channel: InputQueue::isHoldingInput() tells them.
 std::unique_ptr<QIODevice> openNetwork(const QString& connectionString, int connectTimeout) {
   static QHash<QString, QHostAddress> lastAddresses;  // by host
   const QString host = connectionString.section(u',', 0, 0).trimmed();
