@@ -170,6 +170,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   void close();
 
  private:
+  void discardOnClose(bool on);
   void receive();
   void handleLoss();
   void deliver(const Frame& frame);
@@ -217,12 +218,16 @@ void Channel::Line::setKeepAlive(bool on) {
     shortenKeepAlive(socket->socketDescriptor());
 }
 
-// After the line has closed, the system must not go on sending an unanswered command. The command could arrive a minute
-// later and undo a newer one.
 void Channel::Line::setLastCommandUnanswered(bool unanswered) {
   isLastCommandUnanswered_ = unanswered;
+  discardOnClose(unanswered);
+}
+
+// After the line has closed, the system must not go on sending an unanswered command. The command could arrive a minute
+// later and undo a newer one.
+void Channel::Line::discardOnClose(bool on) {
   if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
-    setDiscardOnClose(socket->socketDescriptor(), unanswered);
+    setDiscardOnClose(socket->socketDescriptor(), on);
 }
 
 quint16 Channel::Line::newSequence() {
@@ -236,6 +241,7 @@ ResultCode Channel::Line::exchange(quint16 sequence, const QByteArray& command, 
     return Answer::LinkLost;
   Wait wait(waits_);
   wait.sequence = sequence;
+  discardOnClose(true);  // the user may end the program before the answer comes
   const QByteArray frame = encodeFrame(Frame::Kind::Command, sequence, command);
   if (device_->write(frame) != frame.size())
     handleLoss();

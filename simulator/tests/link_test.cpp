@@ -532,6 +532,13 @@ TEST(ChannelTest, ClosedLineSendsOnlyWhatMayArriveLate) {
     bool arrives;
   } cases[] = {
       {"unanswered commands", [&](Channel& channel) { channel.exchange(longCommand, shortTime); }, false},
+      {"a command for whose answer the program still waits",
+       [&](Channel& channel) {
+         channel.sendIgnoringAnswer(longCommand);
+         QTimer::singleShot(shortTime, &channel, &Channel::close);
+         channel.exchange(longCommand);
+       },
+       false},
       {"the last commands before the program leaves the register",
        [&](Channel& channel) {
          channel.exchange(longCommand, shortTime);
