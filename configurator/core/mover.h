@@ -58,8 +58,8 @@ class Progress {
   // Whether the log of the running upload already says that the register has refused the keyboard's layout code. An
   // upload may send this code twice, with the settings and with the keyboard, but the log names the refusal only once.
   bool hasLoggedLayoutRefusal = false;
-  // Whether the running upload has found that the register is another shop's than the configuration. This cannot be
-  // found out later, because the upload gives the register the configuration's shop name.
+  // Whether the register belonged to another shop than the configuration when the running upload began. Later the shops
+  // cannot be compared, because the upload gives the register the configuration's shop name.
   bool isOtherShopsRegister = false;
 };
 
