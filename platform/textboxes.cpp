@@ -35,8 +35,9 @@ class ClickSelector : public QObject {
       bringsFocus_ = static_cast<const QFocusEvent*>(event)->reason() == Qt::MouseFocusReason;
     if (event->type() != QEvent::MouseButtonRelease)
       return false;
-    const bool selects = std::exchange(bringsFocus_, false) || click_ == SelectingClick::Each;
-    if (selects && !edit_.hasSelectedText())
+    const bool holdsName = !edit_.text().isEmpty() && edit_.text().front().isLetter();
+    const bool selectsAgain = click_ == SelectingClick::Each || (click_ == SelectingClick::UnlessName && !holdsName);
+    if ((std::exchange(bringsFocus_, false) || selectsAgain) && !edit_.hasSelectedText())
       edit_.selectAll();
     return false;
   }

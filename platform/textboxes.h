@@ -24,8 +24,9 @@ void setEnterOrder(const QList<QLineEdit*>& boxes);
 
 // After which clicks into a box its text is selected, so that the next text replaces it.
 enum class SelectingClick {
-  Each,   // for a number, which is mostly typed anew
-  First,  // the click that gives the box the focus; the next one places the cursor, to correct a code
+  Each,        // for a number, which is mostly typed anew
+  UnlessName,  // likewise, but a name that the user has just typed there by mistake stays, and is refused in his sight
+  First,       // the click that gives the box the focus; the next one places the cursor, to correct a code
 };
 void selectOnClick(QLineEdit& edit, SelectingClick click = SelectingClick::Each);
 // Lets a click on `shownText`, such as the old value, count as one behind the text of `input`. Text that the user

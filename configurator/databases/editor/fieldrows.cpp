@@ -155,7 +155,7 @@ Input* FieldRows::buildInput(const Field& field) {
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(context_, content));
   if (!content.isText)
-    platform::selectOnClick(*input->lineEdit);
+    platform::selectOnClick(*input->lineEdit, platform::SelectingClick::UnlessName);
   input->lineEdit->installEventFilter(this);
   input->control->installEventFilter(this);
   connect(input->lineEdit, &QLineEdit::textChanged, this,

@@ -538,6 +538,28 @@ TEST(Editor, ReplacesANumberThatIsClicked) {
   EXPECT_EQ(price->text(), "200");
 }
 
+// The record has opened in its price, but the user types the name first, and then clicks on the price. If he does not
+// look, he would otherwise lose the name without a word.
+TEST(Editor, RefusesANameBehindWhichThePriceIsClicked) {
+  RegisterDesk desk;
+  RecordWindow editor(desk.session(), departments, nullptr);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  QLineEdit* const name = editor.fieldRows->newValueEdits[Description];
+  QLineEdit* const price = editor.fieldRows->newValueEdits[Price1];
+  const auto clickAndType = [](QLineEdit* box, const char* text) {
+    QTest::mouseClick(box, Qt::LeftButton);
+    QTest::keyClicks(box, text);
+  };
+  clickAndType(price, "LATTE");
+  clickAndType(price, "2");
+  expectBox(desk.text(words::valuesAreWrong));
+  click(editor.applyButton);
+  clickAndType(name, "LATTE");
+  clickAndType(price, "2");
+  EXPECT_EQ(price->text(), "2") << "he corrects both";
+}
+
 // The user clicks on the value that he wants to change. He has begun with a name and a price, and goes on with the
 // name, but types the price anew.
 TEST(Editor, TakesTheNewValueBehindAClickOnTheOldOne) {
