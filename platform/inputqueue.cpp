@@ -30,6 +30,16 @@ std::vector<const InputQueue::Pause*> pauses;
 std::size_t ignoredPauseCount = 0;  // of the oldest pauses, which hold nothing back at the moment
 QPointer<QWindow> fallbackWindow;   // gets the keys if no window is active
 
+// The key and time of the last shortcut event that did not have to wait. Qt sends such an event before each key press.
+// That of Enter already chooses from an open list, and the program may then wait for the register. The key press comes
+// only when this wait is over, but must go before what the user has typed meanwhile.
+std::pair<int, quint64> passedShortcut;
+
+std::pair<int, quint64> keyAndTime(const QEvent& event) {
+  const auto& key = static_cast<const QKeyEvent&>(event);
+  return {key.key(), key.timestamp()};
+}
+
 bool isKey(const QEvent& event) {
   return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
 }
@@ -127,8 +137,16 @@ bool InputQueue::Pause::isInForce() const {
 bool InputQueue::take(const QEvent& event, QWindow* window) {
   if (!event.spontaneous())  // the queue has sent it, not the desktop
     return false;
-  if (event.type() == QEvent::ShortcutOverride)
-    return isHoldingInput();
+  if (event.type() == QEvent::ShortcutOverride) {
+    if (isHoldingInput())
+      return true;
+    passedShortcut = keyAndTime(event);
+    return false;
+  }
+  if (event.type() == QEvent::KeyPress && keyAndTime(event) == passedShortcut) {
+    passedShortcut = {};  // the next press of the same key may have the same time
+    return false;
+  }
   const Window* const closingWindow = isCloseRequest(event) ? Window::windowToClose(*window) : nullptr;
   if (!isAction(event) && closingWindow == nullptr)
     return false;

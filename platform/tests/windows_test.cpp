@@ -1152,6 +1152,30 @@ TEST(Windows, DoAfterAWaitWhatTheUserWantedMeanwhile) {
   EXPECT_EQ(window.events, QStringLiteral("()HHC"));
 }
 
+// Qt lets Enter choose from the open list before it sends the key itself. The program then waits for the register, and
+// the user types on.
+TEST(Windows, TakeTheEnterThatChoosesFromAListBeforeTheTextBehindIt) {
+  WaitingWindow window;
+  auto* const list = new platform::ChoiceBox;
+  auto* const name = new QLineEdit;
+  for (QWidget* control : {static_cast<QWidget*>(list), static_cast<QWidget*>(name)})
+    window.centralWidget()->layout()->addWidget(control);
+  list->addItem(QStringLiteral("1"));
+  QObject::connect(list, &platform::ChoiceBox::picked, [&window, name] {
+    testing::sendText(QStringLiteral("72"));
+    window.send->click();
+    name->setFocus();
+  });
+  QString textAtEnter;
+  QObject::connect(name, &QLineEdit::returnPressed, [&textAtEnter, name] { textAtEnter = name->text(); });
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  list->showPopup();
+  testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(testing::waitFor([name] { return name->text() == QStringLiteral("72"); }, 1000));
+  QCoreApplication::processEvents();
+  EXPECT_EQ(textAtEnter, QString());
+}
+
 // Qt turns a touch into a click, unless the program takes the touch.
 TEST(Windows, TakeATouchAfterAWait) {
   WaitingWindow window;
