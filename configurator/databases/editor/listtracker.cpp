@@ -26,11 +26,17 @@ void ListTracker::noteTyping(Input* input) {
 }
 
 void ListTracker::noteClick(Input* input) {
-  if (startChange_ == StartChange::None || holdsText())
-    return;
-  start_ = input;
-  if (!fillsWholeRecords_)
-    clickedStart_ = input;
+  if (holdsText()) {
+    const Input* const firstInput = typedInputs_.front();
+    if (firstInput != input && firstInput != clickedStart_) {
+      clicksThroughRecords_ = true;
+      clickedStart_ = nullptr;
+    }
+  } else if (startChange_ != StartChange::None) {
+    start_ = input;
+    if (!clicksThroughRecords_)
+      clickedStart_ = input;
+  }
 }
 
 // Behind a record that was sent, a key does not count: it may lead to the next button, and Qt itself moves the focus in
@@ -58,12 +64,8 @@ void ListTracker::finishEntry() {
   std::erase_if(typedInputs_, isEmpty);
   if (!typedInputs_.empty() && startChange_ != StartChange::None) {
     start_ = typedInputs_.front();
-    const bool hasFilledSeveral = typedInputs_.size() > 1;
-    if (hasFilledSeveral && start_ != clickedStart_) {
-      fillsWholeRecords_ = true;
-      clickedStart_ = nullptr;
-    }
-    startChange_ = hasFilledSeveral || start_ == lastStart_ ? StartChange::None : StartChange::Click;
+    const bool isFinal = start_ == lastStart_ || typedInputs_.size() > 1;
+    startChange_ = isFinal ? StartChange::None : StartChange::Click;
   }
   typedInputs_.clear();
 }

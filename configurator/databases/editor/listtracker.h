@@ -37,9 +37,9 @@ class ListTracker {
   // Where he has begun with the shown record: the input into which he typed first or, until he types, the one to which
   // he moved the focus. Null: he has not begun yet.
   Input* start_ = nullptr;
-  Input* lastStart_ = nullptr;      // start_ of the last record in which he had begun
-  Input* clickedStart_ = nullptr;   // the last start_ that he clicked; stays null if he fills in whole records
-  bool fillsWholeRecords_ = false;  // he has typed into several inputs of a record, but did not begin with a click
+  Input* lastStart_ = nullptr;         // start_ of the last record in which he had begun
+  Input* clickedStart_ = nullptr;      // the last start_ that he clicked; stays null with clicksThroughRecords_
+  bool clicksThroughRecords_ = false;  // he begins a record without a click, and clicks on its further inputs
   // He may begin anew in a record that he has sent. This says what still changes start_. Move: typing, clicks and keys
   // that move the focus. Click: typing and clicks. None: nothing.
   enum class StartChange { Move, Click, None } startChange_ = StartChange::Move;

@@ -411,6 +411,7 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"types prices, then second prices behind their numbers", "1+># +># 2+>", Price2, "#"},
       {"types names, then prices behind their numbers", "+># +># 1+>", Price1, "#"},
       {"types whole records, but leaves a name out", "+1+># 1+>", Description, "#"},
+      {"types whole records with Tab, then prices behind their numbers", "+T+># 1+>", Price1, "#"},
       {"presses Enter behind the price in which a number has opened", "1+>#", Price2, "+E"},
       {"goes back from a price to erase the name that he has typed", "N+T N- >", Description},
       {"adds further prices with Enter behind a price that he has sent", "1+> T+E+>", Price2},
