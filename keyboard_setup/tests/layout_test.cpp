@@ -47,6 +47,18 @@ class LayoutTest : public Desk {
     answerFileBox(path("dump.mem"));
     press(saveDump);
   }
+
+  // The user saves a setup twice as "shop.dat", and opens the backup beside it.
+  void openBackup() {
+    start();
+    makeSetup({addMainKeyboard});
+    answerFileBox(path("shop.dat"));
+    press(saveSetup);
+    press(addExtension);
+    press(saveSetup);
+    answerFileBox(path("shop.bak"));
+    press(openSetup);
+  }
 };
 
 // Saves a picture of the window, and fails the test if a text in it is cut off.
@@ -575,14 +587,7 @@ TEST_F(LayoutTest, TwoSetupsFromOneFileDoNotReplaceEachOther) {
 
 // The user opens the backup of shop.dat beside that file. Only a changed setup replaces the backup when it is saved.
 TEST_F(LayoutTest, AnOpenBackupCountsAsUnsavedOnceItWasReplaced) {
-  start();
-  makeSetup({addMainKeyboard});
-  answerFileBox(path("shop.dat"));
-  press(saveSetup);
-  press(addExtension);
-  press(saveSetup);
-  answerFileBox(path("shop.bak"));
-  press(openSetup);
+  openBackup();
   const LayoutWindow& backup = layout();
   activateSetup(path("shop.dat"));
   press(saveSetup);
@@ -625,14 +630,7 @@ TEST_F(LayoutTest, AFullDiskCostsNoWork) {
 
 // The user opens the backup of shop.dat, to have that setup again. The disk has room for only one more file.
 TEST_F(LayoutTest, AFailedSaveLeavesTheBackupAsItWas) {
-  start();
-  makeSetup({addMainKeyboard});
-  answerFileBox(path("shop.dat"));
-  press(saveSetup);
-  press(addExtension);
-  press(saveSetup);
-  answerFileBox(path("shop.bak"));
-  press(openSetup);
+  openBackup();
   const QByteArray backup = folder.read("shop.bak"), file = folder.read("shop.dat");
   platform::setTestHook([changes = 0]() mutable {
     if (++changes > 2)

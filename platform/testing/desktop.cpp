@@ -25,7 +25,7 @@ namespace {
 using Desktop = QWindowSystemInterface;
 using Later = Desktop::AsynchronousDelivery;
 
-void sendPressAndRelease(int key, const QString& text, Qt::KeyboardModifiers modifiers, bool isRepeated) {
+void sendStroke(int key, const QString& text, Qt::KeyboardModifiers modifiers, bool isRepeated) {
   if (QWindow* const window = QGuiApplication::focusWindow())
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
       Desktop::handleKeyEvent<Later>(window, type, key, modifiers, text, isRepeated, 1);
@@ -34,11 +34,11 @@ void sendPressAndRelease(int key, const QString& text, Qt::KeyboardModifiers mod
 }  // namespace
 
 void sendKey(int key, const QString& text, Qt::KeyboardModifiers modifiers) {
-  sendPressAndRelease(key, text, modifiers, false);
+  sendStroke(key, text, modifiers, false);
 }
 
 void sendRepeatedKey(int key, const QString& text) {
-  sendPressAndRelease(key, text, Qt::NoModifier, true);
+  sendStroke(key, text, Qt::NoModifier, true);
 }
 
 void sendText(const QString& text) {
