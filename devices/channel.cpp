@@ -1,8 +1,6 @@
 #include "devices/channel.h"
 
 #include <QEventLoop>
-#include <QHash>
-#include <QHostAddress>
 #include <QRandomGenerator>
 #include <QSerialPort>
 #include <QSerialPortInfo>
@@ -46,26 +44,12 @@ QString usbSerialDevice(const QString& hexProductId) {
   return port->systemLocation();
 }
 
-// If the register is given by its host's name and the name server does not answer within half a second, the register is
-// expected at its last address. Without this, each attempt to connect would take ten seconds and fail. Meanwhile timers
-// run, so they must not open the channel: InputQueue::isHoldingInput() tells them.
 std::unique_ptr<QIODevice> openNetwork(const QString& connectionString, int connectTimeout) {
-  static QHash<QString, QHostAddress> lastAddresses;  // by host
-  const QString host = connectionString.section(u',', 0, 0).trimmed();
-  const quint16 port = connectionString.section(u',', 1).trimmed().toUShort();
   auto socket = std::make_unique<QTcpSocket>();
-  socket->connectToHost(host, port);
-  if (lastAddresses.contains(host)) {
-    for (int i = 0; i < 50 && socket->state() == QAbstractSocket::HostLookupState; ++i)
-      platform::waitWithEvents(10);
-    if (socket->state() == QAbstractSocket::HostLookupState || socket->error() == QAbstractSocket::HostNotFoundError) {
-      socket->abort();
-      socket->connectToHost(lastAddresses[host], port);
-    }
-  }
+  socket->connectToHost(connectionString.section(u',', 0, 0).trimmed(),
+                        connectionString.section(u',', 1).trimmed().toUShort());
   if (!socket->waitForConnected(connectTimeout))
     throwPortUnavailable();
-  lastAddresses[host] = socket->peerAddress();
   return socket;
 }
 
