@@ -317,9 +317,14 @@ void Window::changeEvent(QEvent* event) {
   // here, because the user works in it while its owner waits.
   if (event->type() == QEvent::EnabledChange && !isEnabled() && !testAttribute(Qt::WA_ForceDisabled))
     setEnabled(true);
-  // The user has clicked this window although he can work only in another one.
+  // The user has clicked this window although he can work only in another one, so he is led there. KDE activates this
+  // window also when he minimises the other one, which must then stay minimised. KDE reports that only a moment later.
+  constexpr int reportDelay = 100;  // milliseconds
   if (event->type() == QEvent::ActivationChange && QApplication::activeWindow() == this && inputWindow() != this)
-    inputWindow()->activateWindow();
+    QTimer::singleShot(reportDelay, this, [this] {
+      if (isActiveWindow() && !inputWindow()->isMinimized())
+        inputWindow()->activateWindow();
+    });
 }
 
 void Window::requestClose() {

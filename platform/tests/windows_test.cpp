@@ -855,8 +855,8 @@ TEST(Windows, StayAboveTheirOpenerAndKeepTheKeyboardWhileItWaits) {
     EXPECT_EQ(editor.windowHandle()->transientParent(), owner.windowHandle());
     ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
     owner.activateWindow();
-    QTest::qWait(20);
-    EXPECT_EQ(QApplication::activeWindow(), &editor);
+    ASSERT_TRUE(testing::waitFor([&] { return QApplication::activeWindow() == &owner; }));
+    EXPECT_TRUE(testing::waitFor([&] { return QApplication::activeWindow() == &editor; }));
   }
 }
 
@@ -880,6 +880,22 @@ TEST(Windows, AreMinimisedAndRestoredWithAnOwnerThatWaits) {
     owner.setWindowState(Qt::WindowNoState);
     EXPECT_EQ(editor.isMinimized(), !isWaiting);
   }
+}
+
+// When the user minimises an editor, KDE first activates the owner, and then reports that the editor is minimised. If
+// the owner activated the editor again, KDE would restore it.
+TEST(Windows, StayMinimisedWhenTheDesktopActivatesTheirOwner) {
+  Editor owner(Window::Border::Sizable);
+  owner.show();
+  owner.setEnabled(false);
+  Editor editor(Window::Border::Dialog, &owner);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  owner.activateWindow();
+  QCoreApplication::processEvents();
+  editor.setWindowState(Qt::WindowMinimized);
+  QTest::qWait(200);
+  EXPECT_NE(QApplication::activeWindow(), &editor);
 }
 
 // A message above an editor, whose owner waits for both.
