@@ -149,7 +149,7 @@ bool isKey(const QEvent& event) {
 bool passOnAsKey(const QString& letter, const QWidget& control) {
   if (takesText(control) && !InputQueue::isHoldingInput())
     return false;
-  InputQueue::append(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, letter));
+  InputQueue::append(QKeyEvent(QEvent::KeyPress, 0, Qt::NoModifier, letter), control.window()->windowHandle());
   return true;
 }
 

@@ -19,7 +19,7 @@ namespace {
 
 struct Input {
   std::shared_ptr<QEvent> event;
-  QPointer<QWindow> window;  // the one that the user has clicked or wants to close; does not matter for a key
+  QPointer<QWindow> window;  // the one in which the user has typed or clicked, or which he wants to close
   // Where the user has clicked. The copied event does not tell it: it shares the place of the mouse with Qt, which
   // moves on.
   QPointF place;
@@ -28,7 +28,7 @@ struct Input {
 std::deque<Input> inputs;
 std::vector<const InputQueue::Pause*> pauses;
 std::size_t ignoredPauseCount = 0;  // of the oldest pauses, which hold nothing back at the moment
-QPointer<QWindow> fallbackWindow;   // gets the keys if no window is active
+QPointer<QWindow> fallbackWindow;   // gets the keys that were typed in a window that has closed, if none is active
 
 // The key and time of the last shortcut event that did not have to wait. Qt sends such an event before each key press.
 // That of Enter already chooses from an open list, and the program may then wait for the register. The key press comes
@@ -58,12 +58,16 @@ bool isAction(const QEvent& event) {
   return isKey(event) || isDragging || std::ranges::find(types, event.type()) != types.end();
 }
 
-// Returns null for a click into a window that has closed, or for a request to close it.
+// A key goes to the active window. If no window is active, because the user has turned to another program, the key goes
+// to the window in which he typed it. Returns null for a click into a window that has closed, or for a request to close
+// it.
 QWindow* receiverOf(const Input& input) {
+  QWindow* const window = input.window != nullptr && input.window->isVisible() ? input.window.data() : nullptr;
   if (!isKey(*input.event))
-    return input.window != nullptr && input.window->isVisible() ? input.window.data() : nullptr;
-  QWindow* const focusWindow = QGuiApplication::focusWindow();
-  return focusWindow != nullptr ? focusWindow : fallbackWindow.data();
+    return window;
+  if (QWindow* const focusWindow = QGuiApplication::focusWindow())
+    return focusWindow;
+  return window != nullptr ? window : fallbackWindow.data();
 }
 
 bool isPaused() {
@@ -170,14 +174,13 @@ bool InputQueue::isMouseDown() {
   return QGuiApplication::mouseButtons() != Qt::NoButton || std::ranges::any_of(inputs, isRelease);
 }
 
-void InputQueue::append(const QKeyEvent& key) {
-  inputs.push_back({std::shared_ptr<QEvent>(key.clone()), {}, {}});
+void InputQueue::append(const QKeyEvent& key, QWindow* window) {
+  inputs.push_back({std::shared_ptr<QEvent>(key.clone()), window, {}});
   deliverLater();
 }
 
 std::weak_ptr<QEvent> InputQueue::forward(const QKeyEvent& key, QWindow* window) {
-  fallbackWindow = window;
-  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), {}, {}});
+  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), window, {}});
   deliverLater();
   return inputs.front().event;
 }
@@ -208,7 +211,8 @@ void InputQueue::discardFurtherAnswers() {
 }
 
 void InputQueue::returnTypedText() {
-  QWidget* const box = QApplication::focusWidget();
+  QWindow* const window = inputs.empty() ? nullptr : receiverOf(inputs.front());
+  auto* const box = window != nullptr ? qobject_cast<QWidget*>(window->focusObject()) : nullptr;
   if (box == nullptr || !takesText(*box))
     return;
   for (const Input& input : inputs) {
@@ -217,9 +221,10 @@ void InputQueue::returnTypedText() {
     if (input.event->type() != QEvent::KeyPress)
       continue;
     const auto& key = static_cast<const QKeyEvent&>(*input.event);
+    // The text box gets the key later, as the program may still be busy with what the box shows.
     if (typesCharacter(key) || key.key() == Qt::Key_Backspace)
-      QCoreApplication::postEvent(box, key.clone());  // the program may still be busy with what the box shows
-    else if (!key.text().isEmpty())                   // else it is Shift, for example
+      QCoreApplication::postEvent(box, key.clone());
+    else if (!key.text().isEmpty())  // else it is Shift, for example
       return;
   }
 }

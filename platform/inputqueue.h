@@ -10,7 +10,8 @@ namespace platform {
 
 // What the user types and clicks waits here while a window opens or closes, or while the program waits for a register.
 // So does his request to close a window. As soon as the pause is over, the active window gets the keys, and each window
-// its own clicks and close request, all in their order.
+// its own clicks and close request, all in their order. If the user has turned to another program meanwhile, the keys
+// go to the window in which he typed them.
 class InputQueue {
  public:
   enum class OpenBox { TakesInput, Waits };  // what a Pause means for a message box that is open when it begins
@@ -18,7 +19,7 @@ class InputQueue {
   // Input waits as long as a Pause exists. Only a modal window that opens meanwhile still takes it.
   class Pause {
    public:
-    // If no window is active after the pause, the keys go to windowBelow.
+    // If no window is active after the pause, the keys that were typed in a window that has closed go to windowBelow.
     explicit Pause(QWindow* windowBelow = nullptr, OpenBox openBox = OpenBox::TakesInput);
     ~Pause();
     Pause(const Pause&) = delete;
@@ -35,9 +36,9 @@ class InputQueue {
   // delivered, or is a request to close a window that cannot close now.
   static bool take(const QEvent& event, QWindow* window);
 
-  static bool isHoldingInput();              // whether the next input has to wait
-  static bool isMouseDown();                 // also after the user has released the button, if the release waits here
-  static void append(const QKeyEvent& key);  // delivers the key later, to the window that is active then
+  static bool isHoldingInput();  // whether the next input has to wait
+  static bool isMouseDown();     // also after the user has released the button, if the release waits here
+  static void append(const QKeyEvent& key, QWindow* window);  // delivers a key that was typed in `window` later
   // For a key in `window` that is meant for what opens because of it: the key is delivered once more.
   static std::weak_ptr<QEvent> forward(const QKeyEvent& key, QWindow* window);
   static void discard(const std::weak_ptr<QEvent>& forwardedKey);  // does nothing if a window has got the key

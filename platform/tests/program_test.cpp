@@ -11,6 +11,7 @@
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTimer>
+#include <QWindow>
 
 #include "platform/doubleclickfilter.h"
 #include "platform/files.h"
@@ -94,7 +95,8 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
 }
 
 // During a long step the user types and pastes into a box, presses Enter and types on, or he clicks a button. What
-// comes after the Enter may be meant for whatever the Enter leads to.
+// comes after the Enter may be meant for whatever the Enter leads to. At last he types once more, and then turns to
+// another program.
 TEST(Programs, KeepOnlyTheTextThatWasTypedIntoABoxDuringAStep) {
   QWidget window;
   auto* const box = new QLineEdit(&window);
@@ -131,6 +133,20 @@ TEST(Programs, KeepOnlyTheTextThatWasTypedIntoABoxDuringAStep) {
   QCoreApplication::processEvents();
   EXPECT_EQ(box->text(), QStringLiteral("500A"));
   EXPECT_EQ(enterCount + clickCount, 0);
+
+  box->clear();
+  box->setFocus();
+  QTimer::singleShot(0, [&type] {
+    type();
+    QWindow windowOfAnotherProgram;
+    windowOfAnotherProgram.show();
+    windowOfAnotherProgram.requestActivate();
+    QCoreApplication::processEvents();
+  });
+  discardPendingInput();
+  ASSERT_EQ(QGuiApplication::focusWindow(), nullptr);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(box->text(), QStringLiteral("500A"));
 }
 
 // The program waits for a register. A timer lets the user abort meanwhile.

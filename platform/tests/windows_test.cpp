@@ -1168,6 +1168,25 @@ TEST(Windows, DoAfterAWaitWhatTheUserWantedMeanwhile) {
   EXPECT_EQ(window.events, QStringLiteral("()HHC"));
 }
 
+// While the program waits for the register, the user types, and then turns to another program.
+TEST(Windows, TakeAfterAWaitWhatWasTypedBeforeTheUserTurnedToAnotherProgram) {
+  Editor editor;
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  {
+    const platform::InputQueue::Pause wait;
+    testing::sendText(QStringLiteral("7"));
+    QCoreApplication::processEvents();
+    QWindow windowOfAnotherProgram;
+    windowOfAnotherProgram.show();
+    windowOfAnotherProgram.requestActivate();
+    QCoreApplication::processEvents();
+  }
+  ASSERT_EQ(QGuiApplication::focusWindow(), nullptr);
+  EXPECT_TRUE(testing::waitFor([] { return !platform::InputQueue::isHoldingInput(); }));
+  EXPECT_EQ(editor.field->text(), QStringLiteral("7"));
+}
+
 // Qt lets Enter choose from the open list before it sends the key itself. The program then waits for the register, and
 // the user types on.
 TEST(Windows, TakeTheEnterThatChoosesFromAListBeforeTheTextBehindIt) {
