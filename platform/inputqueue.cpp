@@ -1,6 +1,7 @@
 #include "platform/inputqueue.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QPointer>
 #include <QScopedValueRollback>
 #include <QWindow>
@@ -23,6 +24,7 @@ struct Input {
   // Where the user has clicked. The copied event does not tell it: it shares the place of the mouse with Qt, which
   // moves on.
   QPointF place;
+  QString pastedText;  // what a key that pastes would have pasted at once
 };
 
 std::deque<Input> inputs;
@@ -46,6 +48,24 @@ bool isKey(const QEvent& event) {
 
 bool isCloseRequest(const QEvent& event) {
   return event.type() == QEvent::Close;
+}
+
+// Returns the text that the key pastes if it is delivered now, or an empty text if the event is no such key.
+QString pastedText(const QEvent& event) {
+  const bool isPasting =
+      event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).matches(QKeySequence::Paste);
+  return isPasting ? QGuiApplication::clipboard()->text() : QString();
+}
+
+// Returns the event that has waited. If it is a key that pastes, but the user has copied another text meanwhile,
+// returns a key that types the former text. A text box would not take a key whose text begins with a tab or a line end.
+std::shared_ptr<QEvent> eventOf(const Input& input) {
+  if (pastedText(*input.event) == input.pastedText)
+    return input.event;
+  const QString text = withoutCellEnds(visibleText(input.pastedText));
+  auto key = std::make_shared<QKeyEvent>(QEvent::KeyPress, 0, Qt::NoModifier, text);
+  key->setTimestamp(static_cast<const QKeyEvent&>(*input.event).timestamp());
+  return key;
 }
 
 // Whether the event can change anything. A mouse that only moves on cannot, and would fill the queue. Nor can a touch:
@@ -87,7 +107,7 @@ bool ignoresCloseRequest(const Window& window) {
 void deliver(const Input& input, QWindow& receiver) {
   const auto* const click = dynamic_cast<const QMouseEvent*>(input.event.get());
   if (click == nullptr) {
-    QCoreApplication::sendEvent(&receiver, input.event.get());
+    QCoreApplication::sendEvent(&receiver, eventOf(input).get());
     return;
   }
   QMouseEvent clickInPlace(click->type(), input.place, receiver.mapToGlobal(input.place), click->button(),
@@ -160,7 +180,7 @@ bool InputQueue::take(const QEvent& event, QWindow* window) {
     return false;
   const QPointF place =
       event.isSinglePointEvent() ? static_cast<const QSinglePointEvent&>(event).position() : QPointF();
-  inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window, place});
+  inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window, place, pastedText(event)});
   deliverAll();
   return true;
 }
@@ -175,12 +195,12 @@ bool InputQueue::isMouseDown() {
 }
 
 void InputQueue::append(const QKeyEvent& key, QWindow* window) {
-  inputs.push_back({std::shared_ptr<QEvent>(key.clone()), window, {}});
+  inputs.push_back({std::shared_ptr<QEvent>(key.clone()), window, {}, {}});
   deliverLater();
 }
 
 std::weak_ptr<QEvent> InputQueue::forward(const QKeyEvent& key, QWindow* window) {
-  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), window, {}});
+  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), window, {}, pastedText(key)});
   deliverLater();
   return inputs.front().event;
 }
@@ -223,7 +243,7 @@ void InputQueue::returnTypedText() {
     const auto& key = static_cast<const QKeyEvent&>(*input.event);
     // The text box gets the key later, as the program may still be busy with what the box shows.
     if (typesCharacter(key) || key.key() == Qt::Key_Backspace)
-      QCoreApplication::postEvent(box, key.clone());
+      QCoreApplication::postEvent(box, eventOf(input)->clone());
     else if (!key.text().isEmpty())  // else it is Shift, for example
       return;
   }

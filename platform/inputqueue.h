@@ -11,7 +11,7 @@ namespace platform {
 // What the user types and clicks waits here while a window opens or closes, or while the program waits for a register.
 // So does his request to close a window. As soon as the pause is over, the active window gets the keys, and each window
 // its own clicks and close request, all in their order. If the user has turned to another program meanwhile, the keys
-// go to the window in which he typed them.
+// go to the window in which he typed them. A key that pastes inserts what the clipboard held when he pressed the key.
 class InputQueue {
  public:
   enum class OpenBox { TakesInput, Waits };  // what a Pause means for a message box that is open when it begins

@@ -167,16 +167,20 @@ QString visibleText(QString text) {
   return text.normalized(QString::NormalizationForm_C);
 }
 
+QString withoutCellEnds(QString text) {
+  constexpr QStringView cellEnds = u"\t\r\n";
+  while (!text.isEmpty() && cellEnds.contains(text.back()))
+    text.chop(1);
+  while (!text.isEmpty() && cellEnds.contains(text.front()))
+    text.remove(0, 1);
+  return text;
+}
+
 void keepVisibleText(QLineEdit& box) {
   const QString text = box.text();
   const bool isFileName = box.window()->inherits("QFileDialog");
   const auto visible = [isFileName](const QString& part) { return isFileName ? part : visibleText(part); };
-  QString start = visible(text.first(box.cursorPosition()));
-  constexpr QStringView cellEnds = u"\t\r\n";
-  while (!start.isEmpty() && cellEnds.contains(start.back()))
-    start.chop(1);
-  while (!start.isEmpty() && cellEnds.contains(start.front()))
-    start.remove(0, 1);
+  const QString start = withoutCellEnds(visible(text.first(box.cursorPosition())));
   const QString newText = start + visible(text.sliced(box.cursorPosition()));
   const bool isUndoing = box.isRedoAvailable();
   const bool isSetByProgram = !box.isUndoAvailable();

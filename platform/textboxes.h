@@ -44,9 +44,11 @@ void typeInto(QWidget& box, QEvent& keyPress);
 // Returns the text as it is seen: without characters that have no width, such as a soft hyphen. Each kind of blank
 // becomes a plain one, and a letter and its accent become one character.
 QString visibleText(QString text);
-// Called after each change of the text. If the user has made it, keeps the visibleText() without the line ends and tabs
-// around a cell that is pasted from a spreadsheet. A file box only loses these, because the name of a file may have
-// characters that nobody sees. The text is entered anew, so that undo never brings the removed characters back.
+// Returns the text without the tabs and line ends around it, which come with a cell that is copied from a spreadsheet.
+QString withoutCellEnds(QString text);
+// Called after each change of the text. If the user has made it, keeps the visibleText() withoutCellEnds(). A file box
+// only loses these ends, because the name of a file may have characters that nobody sees. The text is entered anew, so
+// that undo never brings the removed characters back.
 void keepVisibleText(QLineEdit& box);
 
 }  // namespace platform

@@ -1168,23 +1168,27 @@ TEST(Windows, DoAfterAWaitWhatTheUserWantedMeanwhile) {
   EXPECT_EQ(window.events, QStringLiteral("()HHC"));
 }
 
-// While the program waits for the register, the user types, and then turns to another program.
+// While the program waits for the register, the user types and pastes a cell of a spreadsheet. Then he turns to that
+// spreadsheet and copies the next cell.
 TEST(Windows, TakeAfterAWaitWhatWasTypedBeforeTheUserTurnedToAnotherProgram) {
   Editor editor;
   editor.show();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
   {
     const platform::InputQueue::Pause wait;
+    QGuiApplication::clipboard()->setText(QStringLiteral("\t PANE \r\n"));
     testing::sendText(QStringLiteral("7"));
+    testing::sendKey(Qt::Key_V, QStringLiteral("\x16"), Qt::ControlModifier);
     QCoreApplication::processEvents();
     QWindow windowOfAnotherProgram;
     windowOfAnotherProgram.show();
     windowOfAnotherProgram.requestActivate();
     QCoreApplication::processEvents();
+    QGuiApplication::clipboard()->setText(QStringLiteral("DOLCI"));
   }
   ASSERT_EQ(QGuiApplication::focusWindow(), nullptr);
   EXPECT_TRUE(testing::waitFor([] { return !platform::InputQueue::isHoldingInput(); }));
-  EXPECT_EQ(editor.field->text(), QStringLiteral("7"));
+  EXPECT_EQ(editor.field->text(), QStringLiteral("7 PANE "));
 }
 
 // Qt lets Enter choose from the open list before it sends the key itself. The program then waits for the register, and
@@ -2541,7 +2545,10 @@ TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
   EXPECT_EQ(events, QStringList{event("type", 9, 3)});
 
   QObject::disconnect(connection);
-  QObject::connect(table, &platform::Grid::cellTyped, [searchBox] { searchBox->setFocus(); });
+  QObject::connect(table, &platform::Grid::cellTyped, [searchBox] {
+    searchBox->setFocus();
+    QGuiApplication::clipboard()->setText(QStringLiteral("copied while the editor opens"));
+  });
   QGuiApplication::clipboard()->setText(QStringLiteral("8"));
   QTest::keySequence(window.windowHandle(), QKeySequence::Paste);
   QCoreApplication::processEvents();
