@@ -68,10 +68,11 @@ bool isArrow(const QKeyEvent& key) {
   return key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down;
 }
 
-// Whether the key is a shortcut such as Alt+I. On Windows, AltGr counts as Ctrl and Alt, and types a character.
-bool isAltShortcut(const QKeyEvent& key) {
-  const Qt::KeyboardModifiers modifiers = key.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
-  return modifiers == Qt::AltModifier && !key.text().isEmpty() && key.text().front().isPrint();
+// Whether the key is a shortcut such as Alt+I or Super+I. On Windows, AltGr counts as Ctrl and Alt, and types a
+// character.
+bool isShortcut(const QKeyEvent& key) {
+  return key.modifiers().testAnyFlags(Qt::AltModifier | Qt::MetaModifier) &&
+         !key.modifiers().testFlag(Qt::ControlModifier) && !key.text().isEmpty() && key.text().front().isPrint();
 }
 
 // Lets Enter press the button that has the focus. Qt does not do so in every window.
@@ -365,7 +366,7 @@ bool Application::eventFilter(QObject* receiver, QEvent* event) {
     return false;
   const auto& control = *static_cast<const QWidget*>(receiver);
   const bool takesLetters = takesText(control) || qobject_cast<const QComboBox*>(&control) != nullptr;
-  return takesLetters && isAltShortcut(static_cast<const QKeyEvent&>(*event));
+  return takesLetters && isShortcut(static_cast<const QKeyEvent&>(*event));
 }
 
 bool Application::notify(QObject* receiver, QEvent* event) {

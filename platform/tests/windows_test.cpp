@@ -2059,6 +2059,7 @@ TEST(TextBox, TakesNoShortcutForText) {
   ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
   testing::sendKey(Qt::Key_S, QStringLiteral("s"), Qt::AltModifier);
   testing::sendKey(Qt::Key_I, QStringLiteral("i"), Qt::AltModifier);
+  testing::sendKey(Qt::Key_E, QStringLiteral("e"), Qt::MetaModifier);
   testing::sendKey(Qt::Key_At, QStringLiteral("@"), Qt::AltModifier | Qt::ControlModifier);
   QCoreApplication::processEvents();
   EXPECT_TRUE(isSent);
@@ -2073,7 +2074,7 @@ TEST(ListBox, TakesNoShortcutForAnEntry) {
   window.setCentralWidget(box);
   window.show();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
-  for (const Qt::KeyboardModifier modifier : {Qt::AltModifier, Qt::NoModifier}) {
+  for (const Qt::KeyboardModifier modifier : {Qt::AltModifier, Qt::MetaModifier, Qt::NoModifier}) {
     testing::sendKey(Qt::Key_I, QStringLiteral("i"), modifier);
     QCoreApplication::processEvents();
     EXPECT_EQ(box->currentIndex(), modifier == Qt::NoModifier ? 1 : 0);
