@@ -41,6 +41,8 @@ class PluRowSource : public PluSource {
   // For a new PLU. applyEntries() adds it to the list.
   PluRowSource(PluList& list, const PluKey& newKey) : PluSource(newKey), list_(list) {}
 
+  bool isNewPlu() const { return row_ == 0; }  // until applyEntries() has added it
+
   bool deleted = false;  // the mark for deletion, which the user can change; applyEntries() puts it into the list
 
   FormatOrRefusal open(Session&, const Database&) override { return list_.format(); }

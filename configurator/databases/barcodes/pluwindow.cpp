@@ -6,6 +6,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
+#include "platform/application.h"
 
 namespace configurator {
 namespace {
@@ -110,6 +111,13 @@ void PluRowWindow::prepareToShow() {
 
 bool PluRowWindow::holdsChanges() const {
   return RecordWindow::holdsChanges() || undeleteAction->isEnabled() != wasDeleted_;
+}
+
+// Some scanners send Enter twice behind the code of a new PLU. The second one must not close the PLU's editor.
+bool PluRowWindow::filterKeyPress(QKeyEvent* event) {
+  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  return (isEnter && pluSource().isNewPlu() && platform::Application::isDoubleEnter()) ||
+         RecordWindow::filterKeyPress(event);
 }
 
 QString PluRowWindow::helpPage() const {

@@ -42,6 +42,7 @@ class PluRowWindow : public RecordWindow {
   void prepareToShow() override;
   QString helpPage() const override;
   bool holdsChanges() const override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   PluRowSource& pluSource() { return static_cast<PluRowSource&>(source()); }

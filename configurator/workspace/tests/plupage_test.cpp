@@ -377,6 +377,26 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
   EXPECT_TRUE(tab.page.isSaved());
 }
 
+// The user types the name without a look at the screen.
+TEST(PluTab, KeepsANewPluOpenWhoseScannerSendsEnterTwice) {
+  const QString newName = "Nuovo";
+  ShopOffline desk;
+  Tab tab(desk);
+  const Visit<Editor> editing([&newName](Editor& editor) {
+    const QLineEdit& nameBox = *editor.fieldRows->newValueEdits[name];
+    EXPECT_TRUE(platform::testing::waitFor([&] { return nameBox.text() == newName; }));
+  });
+  const Visit<NewPluWindow> scanning([&newName](NewPluWindow& question) {
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&question));
+    platform::testing::sendText(newCode);
+    for (int count = 0; count < 2; ++count)
+      platform::testing::sendKey(Qt::Key_Return);
+    platform::testing::sendText(newName);
+    EXPECT_TRUE(platform::testing::waitFor([&question] { return !question.isVisible(); }));
+  });
+  click(tab.page.insertButton);
+}
+
 // The first code has a blank on each side, and the second one a wrong digit at its end.
 TEST(PluTab, TrimsATypedCodeAndAsksWhetherItsCheckDigitIsRight) {
   const char *const code = "8000000000040", *const codeWithTypo = "8000000000058";
