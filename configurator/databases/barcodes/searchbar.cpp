@@ -5,6 +5,7 @@
 
 #include "configurator/core/datawords.h"
 #include "configurator/settings/faultnote.h"
+#include "platform/application.h"
 #include "platform/doubleclickfilter.h"
 #include "platform/textboxes.h"
 
@@ -40,7 +41,10 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, const QColor& hitColour)
   codeEdit->installEventFilter(this);
   setFocusProxy(codeEdit);
   connect(findButton, &QPushButton::clicked, this, &SearchBar::findNextRow);
-  connect(codeEdit, &QLineEdit::returnPressed, findButton, &QPushButton::click);
+  connect(codeEdit, &QLineEdit::returnPressed, this, [this] {
+    if (!platform::Application::isDoubleEnter())
+      findButton->click();
+  });
   connect(codeEdit, &QLineEdit::textEdited, this, &SearchBar::rewind);
 
   auto* layout = new QHBoxLayout(this);
@@ -68,34 +72,51 @@ void SearchBar::showMissing(const QString& code) {
 }
 
 bool SearchBar::eventFilter(QObject*, QEvent* event) {
+  if (event->type() == QEvent::MouseButtonPress)
+    lastKeyTime_ = 0;
   if (event->type() != QEvent::KeyPress)
     return false;
   const auto& key = static_cast<const QKeyEvent&>(*event);
+  // Some scanners end a code with Tab. Behind the search, which selects the code, Tab moves the focus as usual.
+  if (key.key() == Qt::Key_Tab && !codeEdit->hasSelectedText() && isCodeScanned()) {
+    findNextRow();
+    return true;
+  }
   if (!platform::typesCharacter(key))
     return false;
   const auto time = static_cast<qint64>(key.timestamp());
-  if (codeEdit->selectedText() == codeEdit->text()) {
-    codeStart_ = time;
-    typedLength_ = 0;
+  if (lastKeyTime_ == 0 || codeEdit->selectedText() == codeEdit->text()) {
+    typedCode_.clear();
+    codeDuration_ = longestPause_ = 0;
+  } else {
+    const qint64 pause = time - lastKeyTime_;
+    codeDuration_ += pause;
+    longestPause_ = std::max(longestPause_, pause);
   }
-  codeDuration_ = time - codeStart_;
-  ++typedLength_;
+  lastKeyTime_ = time;
+  typedCode_ += key.text().left(1);  // a key that pastes may have the whole text, which is no scanned code
   return false;
 }
 
 bool SearchBar::isCodeScanned() const {
-  constexpr int maxScannerPause = 30;  // milliseconds between two characters; no user types that fast
-  return codeEdit->text().size() == typedLength_ && codeDuration_ < maxScannerPause * (typedLength_ - 1);
+  constexpr int maxScannerPause = 30;  // average milliseconds between two characters; no user types that fast
+  constexpr int minCodeLength = 4;     // fewer keys he may press nearly at once
+  constexpr int minEanLength = 8;      // in so long a code, the longest pause does not count: scanners may hesitate
+  const qint64 hesitation = typedCode_.size() < minEanLength ? 0 : longestPause_;
+  return typedCode_.size() >= minCodeLength && codeEdit->text().contains(typedCode_) &&
+         codeDuration_ - hesitation < maxScannerPause * (typedCode_.size() - 1);
 }
 
 void SearchBar::findNextRow() {
+  if (isCodeScanned())
+    codeEdit->setText(typedCode_);  // a click into the box may have removed the selection of the former code
   const QString trimmedCode = codeEdit->text().trimmed();  // a pasted code may have blanks at its ends
   const QString code = trimmedCode.isEmpty() ? codeEdit->text() : trimmedCode;
   if (isEmptySearch(code)) {
     removeRowColour();
     reset();
     Q_EMIT nothingFound();
-  } else if (const int row = grid_.findRow(code, nextRow_); row != 0) {
+  } else if (const int row = findRow(code); row != 0) {
     showHit(row);
   } else if (nextRow_ > 1) {  // the user may have pressed Enter once too often: the last hit stays
     rewind();
@@ -104,6 +125,17 @@ void SearchBar::findNextRow() {
     removeRowColour();
     showMissing(code);
   }
+}
+
+// Returns the next row whose code contains the given one, or 0. A scanned code is a whole one, so a row with exactly
+// this code comes first.
+int SearchBar::findRow(const QString& code) const {
+  const int firstRow = grid_.findRow(code, nextRow_);
+  if (nextRow_ == 1 && isCodeScanned())
+    for (int row = firstRow; row != 0; row = grid_.findRow(code, row + 1))
+      if (grid_.text(row, PluGrid::CodeColumn) == code)
+        return row;
+  return firstRow;
 }
 
 void SearchBar::showHit(int row) {

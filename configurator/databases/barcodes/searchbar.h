@@ -34,6 +34,7 @@ class SearchBar : public QWidget {
 
  private:
   void findNextRow();
+  int findRow(const QString& code) const;
   void showHit(int row);
   void refuseCode(const QString& reason);
   void rewind();  // the next search begins at the first row
@@ -43,9 +44,10 @@ class SearchBar : public QWidget {
   const QColor hitColour_;
   int nextRow_ = 1;  // the row at which the next search begins
   int colouredRow_ = 0;
-  qint64 codeStart_ = 0;     // when the first character of the code was typed, in milliseconds
-  qint64 codeDuration_ = 0;  // from then to its last character
-  int typedLength_ = 0;      // characters since then; others may have been pasted
+  QString typedCode_;        // what the user has typed in place of the whole text, or since the last click into the box
+  qint64 codeDuration_ = 0;  // from its first to its last character, in milliseconds
+  qint64 longestPause_ = 0;  // within it
+  qint64 lastKeyTime_ = 0;   // of its last character; 0: the user has clicked into the box since
 };
 
 }  // namespace configurator

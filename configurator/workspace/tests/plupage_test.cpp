@@ -327,6 +327,50 @@ TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
   EXPECT_EQ(cell(grid, third, priceColumn), "2,49");
 }
 
+// The user clicks into the search box before each scan, which removes the selection of the former code there. Of the
+// scanners, the second one stops once within the code, and the others end it with Tab or with two Enters. The label's
+// code is a part of the first PLU's code.
+TEST(PluTab, FindsEachScannedCodeAfterAClickIntoTheSearchBox) {
+  constexpr int first = 1, label = 5;
+  constexpr int pauseOfATypist = 40, pauseOfAScanner = 400;
+  const QString codeOfLabel = "00019";
+  ShopOffline desk;
+  desk.addPlu({codeOfLabel, CodeType::Code39});
+  Tab tab(desk);
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
+  QLineEdit& box = *tab.page.searchBar->codeEdit;
+  box.setFocus();
+  const struct {
+    QString code;
+    int row;
+    std::vector<int> lastKeys;
+    int pause;
+  } scans[] = {{codeOfSecondPlu, 2, {Qt::Key_Return}, 0},
+               {codeOfThirdPlu, 3, {Qt::Key_Return}, pauseOfAScanner},
+               {codeOfFirstPlu, first, {Qt::Key_Tab}, 0},
+               {codeOfFourthPlu, 4, {Qt::Key_Return, Qt::Key_Return}, 0},
+               {codeOfLabel, label, {Qt::Key_Return}, 0}};
+  for (const auto& [code, row, lastKeys, pause] : scans) {
+    platform::testing::sendClick(box, box.rect().center());
+    platform::testing::sendText(code.first(4));
+    QTest::qWait(pause);
+    platform::testing::sendText(code.sliced(4));
+    for (const int key : lastKeys)
+      platform::testing::sendKey(key);
+    EXPECT_TRUE(platform::testing::waitFor([&tab, row] { return tab.page.grid->currentRow() == row; })) << row;
+    EXPECT_EQ(box.selectedText(), code);
+    EXPECT_EQ(refusalIn(tab.window), "") << row;
+  }
+
+  // By hand, the user types only a part of a code.
+  for (const QChar digit : codeOfLabel) {
+    platform::testing::sendText(digit);
+    QTest::qWait(pauseOfATypist);
+  }
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.grid->currentRow() == first; }));
+}
+
 TEST(PluTab, RemovesAPriceForWhichABlankIsTyped) {
   ShopOffline desk;
   Tab tab(desk);
