@@ -101,10 +101,11 @@ bool SearchBar::eventFilter(QObject*, QEvent* event) {
 bool SearchBar::isCodeScanned() const {
   constexpr int maxScannerPause = 30;  // average milliseconds between two characters; no user types that fast
   constexpr int minCodeLength = 4;     // fewer keys he may press nearly at once
-  constexpr int minEanLength = 8;      // in so long a code, the longest pause does not count: scanners may hesitate
-  const qint64 hesitation = typedCode_.size() < minEanLength ? 0 : longestPause_;
+  // The longest pause does not count, because a scanner may hesitate. But the other pauses of so short a code are too
+  // few to tell the scanner from the user.
+  const int ignoredPauses = typedCode_.size() > minCodeLength ? 1 : 0;
   return typedCode_.size() >= minCodeLength && codeEdit->text().contains(typedCode_) &&
-         codeDuration_ - hesitation < maxScannerPause * (typedCode_.size() - 1);
+         codeDuration_ - ignoredPauses * longestPause_ < maxScannerPause * (typedCode_.size() - 1 - ignoredPauses);
 }
 
 void SearchBar::findNextRow() {
