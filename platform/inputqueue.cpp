@@ -25,6 +25,7 @@ struct Input {
   // moves on.
   QPointF place;
   QString pastedText;  // what a key that pastes would have pasted at once
+  std::function<void()> action = {};  // takes the place of the event, which is then of type None
 };
 
 std::deque<Input> inputs;
@@ -130,7 +131,9 @@ void deliverFirst() {
   const Input input = std::move(inputs.front());
   inputs.pop_front();
   deliverLater();  // this one may open a window that takes the others
-  if (QWindow* const receiver = receiverOf(input))
+  if (input.action)
+    input.action();
+  else if (QWindow* const receiver = receiverOf(input))
     deliver(input, *receiver);
 }
 
@@ -199,6 +202,11 @@ void InputQueue::append(const QKeyEvent& key, QWindow* window) {
   deliverLater();
 }
 
+void InputQueue::append(std::function<void()> action) {
+  inputs.push_back({std::make_shared<QEvent>(QEvent::None), {}, {}, {}, std::move(action)});
+  deliverLater();
+}
+
 std::weak_ptr<QEvent> InputQueue::forward(const QKeyEvent& key, QWindow* window) {
   inputs.push_front({std::shared_ptr<QEvent>(key.clone()), window, {}, pastedText(key)});
   deliverLater();
@@ -214,7 +222,10 @@ void InputQueue::discard(const std::weak_ptr<QEvent>& forwardedKey) {
 void InputQueue::discardAll() {
   QWindow closedWindow;
   for (const Input& input : std::exchange(inputs, {}))
-    QCoreApplication::sendEvent(&closedWindow, input.event.get());
+    if (input.action)
+      inputs.push_back(input);
+    else
+      QCoreApplication::sendEvent(&closedWindow, input.event.get());
 }
 
 void InputQueue::discardKeys() {

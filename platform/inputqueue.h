@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QKeyEvent>
+#include <functional>
 #include <memory>
 
 class QWidget;
@@ -39,11 +40,14 @@ class InputQueue {
   static bool isHoldingInput();  // whether the next input has to wait
   static bool isMouseDown();     // also after the user has released the button, if the release waits here
   static void append(const QKeyEvent& key, QWindow* window);  // delivers a key that was typed in `window` later
+  // For what the user does without keys and mouse: runs the action behind the input that came before it. Input that
+  // comes later has to wait for the action.
+  static void append(std::function<void()> action);
   // For a key in `window` that is meant for what opens because of it: the key is delivered once more.
   static std::weak_ptr<QEvent> forward(const QKeyEvent& key, QWindow* window);
   static void discard(const std::weak_ptr<QEvent>& forwardedKey);  // does nothing if a window has got the key
 
-  static void discardAll();
+  static void discardAll();  // but no actions
   static void discardKeys();
   // For a user who has answered a message box twice: discards the keys that answer a box, up to the first other input.
   static void discardFurtherAnswers();

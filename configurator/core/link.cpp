@@ -514,10 +514,6 @@ void Link::emitScannedCode(const QString& code) {
     Q_EMIT scanned(barCode.code, barCode.type);
 }
 
-void Link::discardScannedCodes() {
-  scannedCodes_.clear();
-}
-
 // Touch models have no key lock, but report with message 514 whether they are on line. The number in this message is
 // handled like the position of a key lock. All other models report the position of their key lock through keyLock.
 void Link::handleOnLineReport(const QByteArray& message) {

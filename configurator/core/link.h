@@ -107,8 +107,6 @@ class Link : public QObject {
   // the program. Otherwise does nothing.
   void endProgramIfLost(ResultCode code);
 
-  void discardScannedCodes();  // drops scanned codes that no window has received yet
-
  Q_SIGNALS:
   void stateChanged();
   void keyTurned(int position);

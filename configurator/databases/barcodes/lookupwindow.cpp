@@ -4,6 +4,7 @@
 #include <QGroupBox>
 #include <QMenuBar>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 #include "configurator/core/asking.h"
 #include "configurator/core/commandwords.h"
@@ -18,6 +19,7 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkindicator.h"
 #include "platform/controls.h"
+#include "platform/inputqueue.h"
 #include "platform/pickbox.h"
 #include "platform/textboxes.h"
 
@@ -63,10 +65,7 @@ constexpr ErrorContext lookUpContext{.routine = "Command2_Click",
 LookUpWindow::LookUpWindow(Session& session, QWidget* parent) : Window(Border::Dialog, parent), session_(session) {
   setWindowTitle("DB PLU BCR -" + session.texts[words::dataOnRegister]);
   setWindowIcon(platform::icon("barcode"));
-  helpAction = menuBar()->addAction("?", this, [this] {
-    const QScopedValueRollback scanBlocker(ignoresScans_, true);
-    HelpWindow(session_, "HelpPLUBCR.txt", this).showModal();
-  });
+  helpAction = menuBar()->addAction("?", this, [this] { HelpWindow(session_, "HelpPLUBCR.txt", this).showModal(); });
   menuBar()->addAction(session.texts[words::exit], this, &LookUpWindow::requestClose);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
@@ -77,7 +76,9 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* parent) : Window(Border::D
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
   setContentSizeTwips(11400, 7200);
-  connect(&session.link(), &Link::scanned, this, &LookUpWindow::handleScannedCode);
+  connect(&session.link(), &Link::scanned, this, [this](const QString& code, CodeType type) {
+    handleScannedCode({code, type});
+  });
   session.link().keepOpenFor(*this);
 }
 
@@ -196,21 +197,27 @@ void LookUpWindow::lookUpTypedCode() {
   const CodeType type = codeTypes[typeBox->currentIndex()].type;
   codeEdit->setText(trimmedCode({codeEdit->text(), type}));
   showFault(*codeEdit, {});
-  if (codeEdit->text().isEmpty())
-    return;
-  const QScopedValueRollback scanBlocker(ignoresScans_, true);
-  attempt(session_, lookUpContext, [this, type] {
-    if (const int result = session_.link().checkSameRegister(); result != 0)
-      return reportLookUpFailure({codeEdit->text(), type}, result);
-    const Probe probe = queryPluFormat(session_);
-    if (answerKind(probe.code) == AnswerKind::Silent)
-      return reportLookUpFailure({codeEdit->text(), type}, probe.code);
-    if (!canReadPlu(probe) || !checkTypedCode({codeEdit->text(), type}))
-      return;
-    codeEdit->setText(toRegisterLetterCase(session_, codeEdit->text()));
-    openEditor({codeEdit->text(), type});
-  });
   platform::focusAndSelect(*codeEdit);  // the next code that is typed replaces this one
+  if (!codeEdit->text().isEmpty())
+    showPlu([this, type] { return findTypedPlu(type); });
+}
+
+std::optional<PluKey> LookUpWindow::findTypedPlu(CodeType type) {
+  const BarCode barCode{codeEdit->text(), type};
+  if (const int result = session_.link().checkSameRegister(); result != 0) {
+    reportLookUpFailure(barCode, result);
+    return {};
+  }
+  const Probe probe = queryPluFormat(session_);
+  if (answerKind(probe.code) == AnswerKind::Silent) {
+    reportLookUpFailure(barCode, probe.code);
+    return {};
+  }
+  if (!canReadPlu(probe) || !checkTypedCode(barCode))
+    return {};
+  codeEdit->setText(toRegisterLetterCase(session_, barCode.code));
+  codeEdit->selectAll();
+  return findOnRegister({codeEdit->text(), type});
 }
 
 bool LookUpWindow::checkTypedCode(const BarCode& barCode) {
@@ -230,35 +237,74 @@ bool LookUpWindow::checkTypedCode(const BarCode& barCode) {
   return false;
 }
 
-void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
-  if (ignoresScans_ || !operation_ || !isVisible())
-    return;
-  const QScopedValueRollback scanBlocker(ignoresScans_, true);
-  if (type == CodeType::None)
-    return messageList->add(code + " : " + session_.texts.trimmed(unknownType));
-  attempt(session_, lookUpContext, [&] { openEditor({code, type}); });
+// Lets the code wait for what the user has typed before he scanned it, because that belongs to the last PLU.
+void LookUpWindow::handleScannedCode(const BarCode& barCode) {
+  platform::InputQueue::append([self = QPointer(this), barCode] {
+    if (self != nullptr && self->isVisible() && self->operation_)
+      self->takeScannedCode(barCode);
+  });
 }
 
-void LookUpWindow::openEditor(const BarCode& barCode) {
+void LookUpWindow::takeScannedCode(const BarCode& barCode) {
+  constexpr int retryInterval = 100;
+  const QWidget* const windowInFront = platform::ModalScope::window();
+  if (windowInFront == nullptr || windowInFront == editor_)
+    return showPlu([&] { return findOnRegister(barCode); });
+  waitingCode_ = barCode;
+  QTimer::singleShot(retryInterval, this, [this] {
+    if (waitingCode_)
+      handleScannedCode(*std::exchange(waitingCode_, {}));
+  });
+}
+
+void LookUpWindow::showPlu(const std::function<std::optional<PluKey>()>& findPlu) {
+  if (editor_ != nullptr && !editor_->confirmDiscarding(Discarding::ByOverwriting))
+    return waitingCode_.reset();  // the user does not want another PLU later either
+  attempt(session_, lookUpContext, [&] {
+    const std::optional<PluKey> key = findPlu();
+    if (editor_ == nullptr && key)
+      openEditor(*key);
+    else if (editor_ != nullptr && key)
+      editor_->showPlu(*key);
+    else if (editor_ != nullptr)
+      editor_->closeWithoutAsking();  // otherwise its PLU would get the values that the user means for the other one
+  });
+}
+
+std::optional<PluKey> LookUpWindow::findOnRegister(const BarCode& barCode) {
   const Texts& texts = session_.texts;
+  if (barCode.type == CodeType::None) {
+    messageList->add(barCode.code + " : " + texts.trimmed(unknownType));
+    return {};
+  }
   const PluKey key = PluKey::of(barCode);
   const int result = [&] {
-    const platform::BusyScope busy(*this);
+    const platform::BusyScope busy(editor_ != nullptr ? static_cast<Window&>(*editor_) : *this);
     return lookUpPlu(session_, key);
   }();
-  if (result != 0 && result != pluMissing)
-    return reportLookUpFailure(barCode, result);
+  if (result != 0 && result != pluMissing) {
+    reportLookUpFailure(barCode, result);
+    return {};
+  }
   if (const std::optional<Text> error = operationError(*operation_, result)) {
     // Not in a message box, which would take the next scanned code.
     messageList->add(key.code + " : " + texts.trimmed(*error));
-    return showFault(*codeEdit, texts.trimmed(*error));
+    showFault(*codeEdit, texts.trimmed(*error));
+    return {};
   }
   if (*operation_ == PluOperation::Insert && !confirmCheckDigit(texts, key))
-    return;
+    return {};
+  return key;
+}
+
+void LookUpWindow::openEditor(const PluKey& key) {
   PluWindow editor(session_, this, *operation_, key);
+  const QScopedValueRollback editorScope(editor_, &editor);
   connect(&editor, &PluWindow::resultReported, messageList, &platform::LogList::add);
+  connect(&editor, &PluWindow::codeTyped, codeEdit,
+          [this](QKeyEvent* event) { platform::typeInto(*codeEdit, *event); });
+  session_.link().keepOpenFor(editor);
   editor.showModal();
-  session_.link().discardScannedCodes();
 }
 
 void LookUpWindow::reportLookUpFailure(const BarCode& barCode, ResultCode result) {

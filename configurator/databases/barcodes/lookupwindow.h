@@ -10,6 +10,8 @@
 
 namespace configurator {
 
+class PluWindow;
+
 // Lets the user insert, delete or modify a bar-code PLU on the linked register. He chooses the operation, then types or
 // scans the code. The editor of the PLU opens if the operation is possible: only a PLU that the register has can be
 // deleted or modified, and only a new one can be inserted.
@@ -43,14 +45,21 @@ class LookUpWindow : public platform::Window {
   void lookUpTypedCode();
   // Returns false if the code is refused. The list of messages then says why.
   bool checkTypedCode(const BarCode& barCode);
-  void handleScannedCode(const QString& code, CodeType type);
-  void openEditor(const BarCode& barCode);
+  void handleScannedCode(const BarCode& barCode);
+  void takeScannedCode(const BarCode& barCode);
+  // Asks before the user would lose new values, then shows the PLU that findPlu() returns, in place of the one that is
+  // open. nullopt: there is none to show, and the list of messages says why.
+  void showPlu(const std::function<std::optional<PluKey>()>& findPlu);
+  std::optional<PluKey> findTypedPlu(CodeType type);
+  std::optional<PluKey> findOnRegister(const BarCode& barCode);
+  void openEditor(const PluKey& key);
   void reportLookUpFailure(const BarCode& barCode, ResultCode result);
   QString codeWithType(const BarCode& barCode) const;
 
   Session& session_;
   std::optional<PluOperation> operation_;
-  bool ignoresScans_ = false;  // busy with a code or the help: scanned codes are ignored
+  PluWindow* editor_ = nullptr;         // null while no PLU is open
+  std::optional<BarCode> waitingCode_;  // was scanned while a message box or the help was open
 };
 
 }  // namespace configurator

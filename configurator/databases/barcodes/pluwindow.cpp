@@ -6,6 +6,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
+#include "configurator/databases/editor/rowkeys.h"
 #include "platform/application.h"
 
 namespace configurator {
@@ -40,7 +41,23 @@ const OperationTexts& textsFor(PluOperation operation) {
 PluWindow::PluWindow(Session& session, QWidget* parent, PluOperation operation, const PluKey& key)
     : RecordWindow(session, barCodePlu, parent, std::make_unique<RegisterPluSource>(operation, key)),
       operation_(operation),
-      code_(key.code) {}
+      code_(key.code) {
+  constexpr int maxPause = 300;  // milliseconds between two keys; a scanner is much faster
+  codeTimer_.setSingleShot(true);
+  codeTimer_.setInterval(maxPause);
+  connect(&codeTimer_, &QTimer::timeout, this, &PluWindow::requestClose);  // to let the user see what he types
+  if (operation == PluOperation::Delete)
+    connect(this, &RecordWindow::recordShown, this, [this] {
+      applyButton->setEnabled(applyButton->isEnabled() && !context().session.isViewOnly);
+      fieldRows->disableInputs();
+      fieldRows->setFocus();  // not to the button: pressing Enter once too often would delete the PLU
+    });
+}
+
+void PluWindow::showPlu(const PluKey& key) {
+  code_ = key.code;
+  replaceSource(std::make_unique<RegisterPluSource>(operation_, key));
+}
 
 void PluWindow::prepareToShow() {
   RecordWindow::prepareToShow();
@@ -49,11 +66,25 @@ void PluWindow::prepareToShow() {
   const Session& session = context().session;
   setWindowTitle(session.texts[textsFor(operation_).title]);
   applyButton->setText(session.texts[textsFor(operation_).command]);
-  if (operation_ != PluOperation::Delete)
-    return;
-  applyButton->setEnabled(applyButton->isEnabled() && !session.isViewOnly);
-  fieldRows->disableInputs();
-  centralWidget()->setFocus();  // not to the button: pressing Enter once too often would delete the PLU
+}
+
+// While no input has the focus, the user types the next code. But a key that leads from input to input does so from the
+// last one.
+bool PluWindow::filterKeyPress(QKeyEvent* event) {
+  const int key = event->key();
+  const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+  const bool awaitsCode = focusWidget() == fieldRows;
+  if (awaitsCode && !isReaderOnRegister() && (codeTimer_.isActive() || platform::typesCharacter(*event))) {
+    if (isEnter)
+      codeTimer_.stop();
+    else
+      codeTimer_.start();
+    Q_EMIT codeTyped(event);
+    return true;
+  }
+  if (awaitsCode && lastInput_ != nullptr && (leadsToOtherRow(key) || key == Qt::Key_Tab || key == Qt::Key_Backtab))
+    lastInput_->setFocus();
+  return RecordWindow::filterKeyPress(event);
 }
 
 void PluWindow::applyChanges() {
@@ -89,9 +120,15 @@ void PluWindow::submitRecord(const std::vector<Entry>& entries) {
   if (operation_ == PluOperation::Delete)  // the user can try again
     return;
   showResult(code);
-  if (code == 0)
-    fieldRows->newValueEdits[barCodePlu.fields[pluField::stock].column - Field::FirstColumn]->setText(
-        entries[pluField::stock].newValue);
+  if (code != 0)
+    return;
+  fieldRows->newValueEdits[barCodePlu.fields[pluField::stock].column - Field::FirstColumn]->setText(
+      entries[pluField::stock].newValue);
+  if (!isReaderOnRegister()) {
+    lastInput_ = focusWidget();
+    fieldRows->setFocus();
+  }
+  handleInputDuringSending();  // this may already show the next PLU
 }
 
 PluRowWindow::PluRowWindow(Session& session, QWidget* parent, std::unique_ptr<PluRowSource> plu)

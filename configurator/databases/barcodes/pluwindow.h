@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QTimer>
+
 #include "configurator/databases/barcodes/plusources.h"
 #include "configurator/databases/editor/recordwindow.h"
 
@@ -7,24 +9,33 @@
 namespace configurator {
 
 // Inserts, modifies or deletes a PLU on the linked register. The window closes when the PLU was inserted, or when the
-// register has accepted or refused the deletion. It stays open when the PLU was modified.
+// register has accepted or refused the deletion. It stays open when the PLU was modified. What the user then types is
+// the code of the next PLU, until he moves the focus to an input. The same applies to a PLU that is to be deleted.
 class PluWindow : public RecordWindow {
   Q_OBJECT
 
  public:
   PluWindow(Session& session, QWidget* owner, PluOperation operation, const PluKey& key);
 
+  void showPlu(const PluKey& key);  // in place of the present one
+
  Q_SIGNALS:
+  void codeTyped(QKeyEvent* key);  // for each key of the next code; not if the register's reader is in use
   void resultReported(const QString& line);
 
  protected:
   void prepareToShow() override;
+  bool filterKeyPress(QKeyEvent* event) override;
   void applyChanges() override;
   void submitRecord(const std::vector<Entry>& entries) override;
 
  private:
+  bool isReaderOnRegister() const { return context().session.barCodeReaderConnection == u"1"; }
+
   const PluOperation operation_;
-  const QString code_;
+  QString code_;
+  QWidget* lastInput_ = nullptr;  // had the focus when the modified PLU was sent
+  QTimer codeTimer_;              // runs while the next code is being typed
 };
 
 // Changes a PLU of a list, or adds one. The user can also mark the PLU as deleted, unless the list is on a pen drive.

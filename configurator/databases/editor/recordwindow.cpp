@@ -260,6 +260,14 @@ void RecordWindow::switchTo(Address address) {
   showRecord(address);
 }
 
+void RecordWindow::replaceSource(std::unique_ptr<RecordSource> source) {
+  source_ = std::move(source);
+  recordNameLabel->setText(source_->heading(context_));
+  fieldRows->leaveRecord();
+  fieldRows->setFocus();  // from the last input, so that the record opens where the user's list goes on
+  showRecord(source_->initialAddress(context_));
+}
+
 void RecordWindow::showRecord(Address address) {
   const platform::BusyScope busy(*this);
   context_.address = address;
@@ -307,9 +315,11 @@ void RecordWindow::submitRecord(const std::vector<Entry>& entries) {
   }
   const auto [delivery, code] = sendToRegister(entries);
   showResult(code);
-  if (delivery == Delivery::NotConfirmed)
+  if (code == 0)
+    handleInputDuringSending();
+  else if (delivery == Delivery::NotConfirmed)
     showMessage({{notConfirmed, "%1"}, boxes::Icon::Critical}, code);
-  else if (code != 0)
+  else
     showMessage(editorDescription().messages.notSent, code);
 }
 
@@ -333,8 +343,6 @@ void RecordWindow::showResult(ResultCode code) {
   deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
   deliveryLamp->show();
   hasJustSent_ = code == 0 && recordChoice != nullptr;
-  if (code == 0)
-    handleInputDuringSending();
 }
 
 // Lets what the user typed and clicked while the record was sent take effect, now that the record is shown again. Only

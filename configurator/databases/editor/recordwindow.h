@@ -43,6 +43,7 @@ class RecordWindow : public platform::Window {
   // Sets which field gets the focus when the window opens: the field in this column of the workspace. Without this
   // call, the first field that can be changed gets the focus.
   void setInitialColumn(int column) { initialColumn_ = column; }
+  bool confirmDiscarding(Discarding discarding) const;  // asks the user only if there are unsaved changes
 
  Q_SIGNALS:
   void recordShown();
@@ -60,6 +61,7 @@ class RecordWindow : public platform::Window {
   virtual void submitRecord(const std::vector<Entry>& entries);
 
   RecordSource& source() { return *source_; }
+  void replaceSource(std::unique_ptr<RecordSource> source);  // shows the record of the new one
   // NotConfirmed: the register may have accepted the record.
   enum class Delivery { Accepted, Refused, NotSent, NotConfirmed };
   struct DeliveryResult {
@@ -68,6 +70,7 @@ class RecordWindow : public platform::Window {
   };
   DeliveryResult sendToRegister(const std::vector<Entry>& entries);
   void showResult(ResultCode code);  // also reads the record again if the register accepted it
+  void handleInputDuringSending();
 
  private:
   const EditorDescription& editorDescription() const { return context_.database.editor; }
@@ -80,16 +83,14 @@ class RecordWindow : public platform::Window {
   void addRecordChoice(QBoxLayout& layout, QWidget& page);
   void addButtons(QBoxLayout& layout);
 
-  bool confirmDiscarding(Discarding discarding) const;
   void refuseTyping() const;
   void leadToNeighbour(int distance);
-  void handleInputDuringSending();
   void leaveRow(const QKeyEvent& key);
   void switchTo(Address address);    // asks first if the user would lose new values
   void showRecord(Address address);  // ready to be filled: the focus is in a field
 
   Session& session_;
-  const std::unique_ptr<RecordSource> source_;
+  std::unique_ptr<RecordSource> source_;
   Format format_;
   RecordContext context_;
   QStackedWidget* pageStack_ = nullptr;

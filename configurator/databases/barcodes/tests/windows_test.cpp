@@ -11,6 +11,7 @@
 #include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/shell/helpwindow.h"
 #include "platform/inifile.h"
+#include "platform/inputqueue.h"
 #include "platform/testing/desktop.h"
 
 namespace {
@@ -96,7 +97,7 @@ QByteArray insertionOf(const BarCode& code, const SentPlu& plu) {
 void scan(PluDesk& desk, const QString& reading) {
   const QSignalSpy arrived(&desk.session.link().barCodeReader, &devices::ReaderControl::codeRead);
   desk.ecr.scan(reading);
-  EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty(); }));
+  EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty() && !platform::InputQueue::isHoldingInput(); }));
 }
 
 // What is chosen beside a typed code.
@@ -366,18 +367,114 @@ TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosen) {
   EXPECT_EQ(linesOf(*lookUp.window.messageList), "") << "the window has looked the code up";
 }
 
-// The reader delivers another code while the editor shows the second PLU.
-TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
-  const QString otherCode = "1";
+void clickAndType(QLineEdit& box, const char* text) {
+  platform::testing::sendClick(box, box.rect().center());
+  EXPECT_TRUE(waitFor([&box] { return box.hasFocus(); }));
+  QTest::keyClicks(&box, text);
+}
+
+QString priceOnRegister(const Register& ecr, int number) {
+  constexpr int ean13Type = 1, place = 2;  // behind the code and the name
+  return ecr.record(pluDatabase, ean13Type, number).value(place);
+}
+
+// The user scans the next article and types its price while the last price is still being sent. He does not look at the
+// screen.
+TEST(PluLookUp, ModifiesOnePluAfterTheOtherAsTheyAreScanned) {
+  constexpr int answerComesAfter = 200, codeComesAfter = 50, priceComesAfter = 100;  // milliseconds
   LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
-    Q_EMIT desk.session.link().scanned(otherCode, CodeType::Ean13);
-    EXPECT_EQ(editor.fieldRows->oldValueEdits[name]->text(), englishNameOfSecondPlu);
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
+    clickAndType(*editor.fieldRows->newValueEdits[price], "1,99");
+    type(editor, {{stock, "12"}});
+    desk.ecr.inject({.kind = Fault::Kind::Delay, .command = pluCommand::modify, .value = answerComesAfter});
+    QTimer::singleShot(codeComesAfter, &editor, [&desk] { desk.ecr.scan(ean13 + codeOfThirdPlu); });
+    QTimer::singleShot(priceComesAfter, &editor, [&editor] {
+      platform::testing::sendText("2,99");
+      platform::testing::sendClick(*editor.applyButton, editor.applyButton->rect().center());
+    });
+    click(editor.applyButton);
+    EXPECT_TRUE(waitFor([&desk] { return desk.sent(pluCommand::modify).size() == 2; }));
+    EXPECT_TRUE(waitFor([&editor] { return editor.fieldRows->oldValueEdits[price]->text() == "2,99"; }));
+    EXPECT_EQ(editor.fieldRows->newValueEdits[stock]->text(), "") << "the stock of the last PLU";
   });
   scan(desk, ean13 + codeOfSecondPlu);
-  EXPECT_EQ(linesOf(*lookUp.window.messageList), "");
+  EXPECT_EQ(priceOnRegister(desk.ecr, 2), "1,99");
+  EXPECT_EQ(priceOnRegister(desk.ecr, 3), "2,99");
+}
+
+// The user scans the third PLU although he has not sent the price of the second one. He is asked, and first stays.
+TEST(PluLookUp, AsksBeforeAScannedCodeReplacesAPriceThatWasNotSent) {
+  LookUpWithReader lookUp;
+  PluDesk& desk = lookUp.desk;
+  lookUp.choose(PluOperation::Modify);
+  const Visit<PluWindow> visit([&](PluWindow& editor) {
+    const auto shownCode = [&editor] { return editor.recordNameLabel->text().section(u' ', -1); };
+    type(editor, {{price, "1,99"}});
+    for (const auto& [reply, code] :
+         {std::pair(platform::boxes::Reply::No, codeOfSecondPlu), {platform::boxes::Reply::Yes, codeOfThirdPlu}}) {
+      expectBox(desk.text(words::changesNotSent), reply);
+      scan(desk, ean13 + codeOfThirdPlu);
+      EXPECT_EQ(shownCode(), code);
+    }
+    scan(desk, ean13 + codeOfFirstPlu);  // without a question
+    EXPECT_EQ(shownCode(), codeOfFirstPlu);
+    desk.ecr.scan(ean13 + newCode);
+    EXPECT_TRUE(waitFor([&editor] { return !editor.isVisible(); })) << "the first PLU would get the price of another";
+  });
+  scan(desk, ean13 + codeOfSecondPlu);
+}
+
+// The help is open when the user scans the code.
+TEST(PluLookUp, ShowsAScannedPluAsSoonAsTheHelpHasClosed) {
+  LookUpWithReader lookUp;
+  lookUp.choose(PluOperation::Modify);
+  {
+    const Visit<HelpWindow> visit([&lookUp](HelpWindow&) { scan(lookUp.desk, ean13 + codeOfSecondPlu); });
+    lookUp.window.helpAction->trigger();
+  }
+  const Visit<PluWindow> visit(
+      [](PluWindow& editor) { EXPECT_EQ(editor.fieldRows->oldValueEdits[name]->text(), englishNameOfSecondPlu); });
+  EXPECT_TRUE(waitFor([&visit] { return visit.done; }));
+}
+
+// The reader acts as a keyboard. Behind a price that was sent, its keys belong to the next code, even if they come
+// while the price is still being sent. A key that leads to another input does so as ever.
+TEST(PluLookUp, ModifiesOnePluAfterTheOtherAsTheirCodesAreTyped) {
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  PluDesk& desk = lookUp.desk;
+  lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [&](PluWindow& editor) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
+    clickAndType(*editor.fieldRows->newValueEdits[price], "1,99");
+    platform::testing::sendText(codeOfThirdPlu);
+    platform::testing::sendKey(Qt::Key_Return, "\r");
+    platform::testing::sendText("2,99");
+    click(editor.applyButton);
+    EXPECT_TRUE(waitFor([&editor] { return editor.fieldRows->newValueEdits[price]->text() == "2,99"; }));
+    EXPECT_TRUE(editor.recordNameLabel->text().endsWith(codeOfThirdPlu));
+    click(editor.applyButton);
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Tab);
+    EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[price + 1]);
+  });
+  EXPECT_EQ(priceOnRegister(desk.ecr, 2), "1,99");
+  EXPECT_EQ(priceOnRegister(desk.ecr, 3), "2,99");
+}
+
+// The user has a look at the second PLU, keeps it, and scans the third one.
+TEST(PluLookUp, DeletesNoPluThatIsKept) {
+  LookUp lookUp;
+  PluDesk& desk = lookUp.desk;
+  lookUp.edit(PluOperation::Delete, codeOfSecondPlu, [&](PluWindow& editor) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
+    typeLikeAReader(editor, codeOfThirdPlu);
+    EXPECT_EQ(editor.fieldRows->oldValueEdits[name]->text(), nameOfThirdPlu);
+    click(editor.applyButton);
+  });
+  const QString left = pluOf(desk.ecr).join(u'\n');
+  EXPECT_TRUE(left.contains(codeOfSecondPlu));
+  EXPECT_FALSE(left.contains(codeOfThirdPlu));
 }
 
 // A reader sends a letter for the type of a code in front of the code.
@@ -434,7 +531,8 @@ TEST(PluLookUp, DeletesAPluOnlyForAClick) {
   const simulator::Register& ecr = lookUp.desk.ecr;
   lookUp.choose(PluOperation::Delete);
   const Visit<PluWindow> visit([&ecr](PluWindow& editor) {
-    QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // as of a user who pressed it twice to look the code up
+    for (int count = 0; count < 3; ++count)  // as of a user who pressed it too often to look the code up
+      QTest::keyClick(editor.focusWidget(), Qt::Key_Return);
     EXPECT_EQ(ecr.recordCount(pluDatabase, ean8Type), 1);
     click(editor.applyButton);
   });
