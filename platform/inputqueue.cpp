@@ -24,7 +24,7 @@ struct Input {
   // Where the user has clicked. The copied event does not tell it: it shares the place of the mouse with Qt, which
   // moves on.
   QPointF place;
-  QString pastedText;  // what a key that pastes would have pasted at once
+  QString clipboardText;              // what the clipboard held when a key was pressed that copies or pastes
   std::function<void()> action = {};  // takes the place of the event, which is then of type None
 };
 
@@ -51,19 +51,24 @@ bool isCloseRequest(const QEvent& event) {
   return event.type() == QEvent::Close;
 }
 
-// Returns the text that the key pastes if it is delivered now, or an empty text if the event is no such key.
-QString pastedText(const QEvent& event) {
-  const bool isPasting =
-      event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).matches(QKeySequence::Paste);
-  return isPasting ? QGuiApplication::clipboard()->text() : QString();
+bool isShortcut(const QEvent& event, QKeySequence::StandardKey shortcut) {
+  return event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).matches(shortcut);
+}
+
+bool isCopying(const QEvent& event) {
+  return isShortcut(event, QKeySequence::Copy) || isShortcut(event, QKeySequence::Cut);
+}
+
+QString clipboardTextFor(const QEvent& event) {
+  return isCopying(event) || isShortcut(event, QKeySequence::Paste) ? QGuiApplication::clipboard()->text() : QString();
 }
 
 // Returns the event that has waited. If it is a key that pastes, but the user has copied another text meanwhile,
 // returns a key that types the former text. A text box would not take a key whose text begins with a tab or a line end.
 std::shared_ptr<QEvent> eventOf(const Input& input) {
-  if (pastedText(*input.event) == input.pastedText)
+  if (!isShortcut(*input.event, QKeySequence::Paste) || QGuiApplication::clipboard()->text() == input.clipboardText)
     return input.event;
-  const QString text = withoutCellEnds(visibleText(input.pastedText));
+  const QString text = withoutCellEnds(visibleText(input.clipboardText));
   auto key = std::make_shared<QKeyEvent>(QEvent::KeyPress, 0, Qt::NoModifier, text);
   key->setTimestamp(static_cast<const QKeyEvent&>(*input.event).timestamp());
   return key;
@@ -105,7 +110,25 @@ bool ignoresCloseRequest(const Window& window) {
          (!isBehindAnother && !window.isEnabled() && !window.isBusy());
 }
 
+// The text that the key copies is meant for the keys that paste behind it. But if the user has copied another text in
+// another program since, that one is meant for the later keys, and stays in the clipboard.
+void deliverCopyingKey(const Input& input, QWindow& receiver) {
+  QClipboard& clipboard = *QGuiApplication::clipboard();
+  const QString newestText = clipboard.text();
+  QCoreApplication::sendEvent(&receiver, input.event.get());
+  const QString copiedText = clipboard.text();
+  if (copiedText == newestText)  // nothing was selected
+    return;
+  for (Input& laterInput : inputs)
+    if (laterInput.clipboardText == input.clipboardText)
+      laterInput.clipboardText = copiedText;
+  if (newestText != input.clipboardText)
+    clipboard.setText(newestText);
+}
+
 void deliver(const Input& input, QWindow& receiver) {
+  if (isCopying(*input.event))
+    return deliverCopyingKey(input, receiver);
   const auto* const click = dynamic_cast<const QMouseEvent*>(input.event.get());
   if (click == nullptr) {
     QCoreApplication::sendEvent(&receiver, eventOf(input).get());
@@ -183,7 +206,7 @@ bool InputQueue::take(const QEvent& event, QWindow* window) {
     return false;
   const QPointF place =
       event.isSinglePointEvent() ? static_cast<const QSinglePointEvent&>(event).position() : QPointF();
-  inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window, place, pastedText(event)});
+  inputs.push_back({std::shared_ptr<QEvent>(event.clone()), window, place, clipboardTextFor(event)});
   deliverAll();
   return true;
 }
@@ -208,7 +231,7 @@ void InputQueue::append(std::function<void()> action) {
 }
 
 std::weak_ptr<QEvent> InputQueue::forward(const QKeyEvent& key, QWindow* window) {
-  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), window, {}, pastedText(key)});
+  inputs.push_front({std::shared_ptr<QEvent>(key.clone()), window, {}, clipboardTextFor(key)});
   deliverLater();
   return inputs.front().event;
 }

@@ -1191,6 +1191,27 @@ TEST(Windows, TakeAfterAWaitWhatWasTypedBeforeTheUserTurnedToAnotherProgram) {
   EXPECT_EQ(editor.field->text(), QStringLiteral("7 PANE "));
 }
 
+// Both keys have to wait. Meanwhile the user copies another text in another program.
+TEST(Windows, PasteAfterAWaitWhatWasCopiedDuringIt) {
+  Editor editor;
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  editor.field->setText(QStringLiteral("PANE"));
+  editor.field->selectAll();
+  QGuiApplication::clipboard()->setText(QStringLiteral("copied before"));
+  {
+    const platform::InputQueue::Pause wait;
+    testing::sendKey(Qt::Key_C, QStringLiteral("\x03"), Qt::ControlModifier);
+    testing::sendKey(Qt::Key_End);
+    testing::sendKey(Qt::Key_V, QStringLiteral("\x16"), Qt::ControlModifier);
+    QCoreApplication::processEvents();
+    QGuiApplication::clipboard()->setText(QStringLiteral("DOLCI"));
+  }
+  EXPECT_TRUE(testing::waitFor([] { return !platform::InputQueue::isHoldingInput(); }));
+  EXPECT_EQ(editor.field->text(), QStringLiteral("PANEPANE"));
+  EXPECT_EQ(QGuiApplication::clipboard()->text(), QStringLiteral("DOLCI"));
+}
+
 // Qt lets Enter choose from the open list before it sends the key itself. The program then waits for the register, and
 // the user types on.
 TEST(Windows, TakeTheEnterThatChoosesFromAListBeforeTheTextBehindIt) {
