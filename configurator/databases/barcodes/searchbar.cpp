@@ -73,7 +73,7 @@ void SearchBar::showMissing(const QString& code) {
 
 bool SearchBar::eventFilter(QObject*, QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress)
-    lastKeyTime_ = 0;
+    typedCode_.clear();
   if (event->type() != QEvent::KeyPress)
     return false;
   const auto& key = static_cast<const QKeyEvent&>(*event);
@@ -84,33 +84,21 @@ bool SearchBar::eventFilter(QObject*, QEvent* event) {
   }
   if (!platform::typesCharacter(key))
     return false;
-  const auto time = static_cast<qint64>(key.timestamp());
-  if (lastKeyTime_ == 0 || codeEdit->selectedText() == codeEdit->text()) {
+  if (codeEdit->selectedText() == codeEdit->text())
     typedCode_.clear();
-    codeDuration_ = longestPause_ = 0;
-  } else {
-    const qint64 pause = time - lastKeyTime_;
-    codeDuration_ += pause;
-    longestPause_ = std::max(longestPause_, pause);
-  }
-  lastKeyTime_ = time;
-  typedCode_ += key.text().left(1);  // a key that pastes may have the whole text, which is no scanned code
+  typedCode_.add(key);
   return false;
 }
 
 bool SearchBar::isCodeScanned() const {
-  constexpr int maxScannerPause = 30;  // average milliseconds between two characters; no user types that fast
-  constexpr int minCodeLength = 4;     // fewer keys he may press nearly at once
-  // The longest pause does not count, because a scanner may hesitate. But the other pauses of so short a code are too
-  // few to tell the scanner from the user.
-  const int ignoredPauses = typedCode_.size() > minCodeLength ? 1 : 0;
-  return typedCode_.size() >= minCodeLength && codeEdit->text().contains(typedCode_) &&
-         codeDuration_ - ignoredPauses * longestPause_ < maxScannerPause * (typedCode_.size() - 1 - ignoredPauses);
+  const QString &code = typedCode_.text(), text = codeEdit->text();
+  const bool isInBox = code == text || (code.size() >= TypedCode::MinLength && text.contains(code));
+  return isInBox && typedCode_.isScanned();
 }
 
 void SearchBar::findNextRow() {
   if (isCodeScanned())
-    codeEdit->setText(typedCode_);  // a click into the box may have removed the selection of the former code
+    codeEdit->setText(typedCode_.text());  // a click into the box may have removed the selection of the former code
   const QString trimmedCode = codeEdit->text().trimmed();  // a pasted code may have blanks at its ends
   const QString code = trimmedCode.isEmpty() ? codeEdit->text() : trimmedCode;
   if (isEmptySearch(code)) {

@@ -5,6 +5,7 @@
 #include <QPushButton>
 
 #include "configurator/databases/barcodes/plugrid.h"
+#include "configurator/databases/barcodes/typedcode.h"
 
 namespace configurator {
 
@@ -44,10 +45,7 @@ class SearchBar : public QWidget {
   const QColor hitColour_;
   int nextRow_ = 1;  // the row at which the next search begins
   int colouredRow_ = 0;
-  QString typedCode_;        // what the user has typed in place of the whole text, or since the last click into the box
-  qint64 codeDuration_ = 0;  // from its first to its last character, in milliseconds
-  qint64 longestPause_ = 0;  // within it
-  qint64 lastKeyTime_ = 0;   // of its last character; 0: the user has clicked into the box since
+  TypedCode typedCode_;  // what the user has typed in place of the whole text, or since the last click into the box
 };
 
 }  // namespace configurator

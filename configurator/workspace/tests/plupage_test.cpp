@@ -1,5 +1,6 @@
 #include "configurator/workspace/plupage.h"
 
+#include <QClipboard>
 #include <QMenu>
 
 #include "configurator/core/messages.h"
@@ -331,11 +332,12 @@ TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
 // scanners, the second one stops once within the code, and the others end it with Tab or with two Enters. The label's
 // code is a part of the first PLU's code.
 TEST(PluTab, FindsEachScannedCodeAfterAClickIntoTheSearchBox) {
-  constexpr int first = 1, label = 5;
-  constexpr int pauseOfATypist = 40, pauseOfAScanner = 400;
-  const QString codeOfLabel = "00019";
+  constexpr int first = 1, label = 5, shortLabel = 6;
+  constexpr int pauseOfATypist = 60, pauseOfAScanner = 400;
+  const QString codeOfLabel = "00019", shortCode = "55";
   ShopOffline desk;
   desk.addPlu({codeOfLabel, CodeType::Code39});
+  desk.addPlu({shortCode, CodeType::Code39});
   Tab tab(desk);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
   QLineEdit& box = *tab.page.searchBar->codeEdit;
@@ -369,6 +371,20 @@ TEST(PluTab, FindsEachScannedCodeAfterAClickIntoTheSearchBox) {
   }
   platform::testing::sendKey(Qt::Key_Return);
   EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.grid->currentRow() == first; }));
+
+  platform::testing::sendText(shortCode);
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.grid->currentRow() == shortLabel; }));
+  EXPECT_TRUE(tab.page.searchBar->isCodeScanned()) << "the next code would go to the table";
+
+  platform::testing::sendClick(box, box.rect().center());
+  EXPECT_TRUE(platform::testing::waitFor([&box] { return !box.hasSelectedText(); }));
+  QGuiApplication::clipboard()->setText(codeOfSecondPlu);
+  box.paste();  // with the mouse
+  QTest::qWait(pauseOfATypist);
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return refusalIn(tab.window) != ""; }))
+      << "the box shows the scanned code again, and not the one that the user has pasted";
 }
 
 TEST(PluTab, RemovesAPriceForWhichABlankIsTyped) {
