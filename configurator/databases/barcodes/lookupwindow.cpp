@@ -18,6 +18,7 @@
 #include "configurator/settings/faultnote.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkindicator.h"
+#include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/inputqueue.h"
 #include "platform/pickbox.h"
@@ -287,8 +288,7 @@ std::optional<PluKey> LookUpWindow::findOnRegister(const BarCode& barCode) {
     return {};
   }
   if (const std::optional<Text> error = operationError(*operation_, result)) {
-    // Not in a message box, which would take the next scanned code.
-    messageList->add(key.code + " : " + texts.trimmed(*error));
+    reportRefusal(key.code + " : " + texts.trimmed(*error));
     showFault(*codeEdit, texts.trimmed(*error));
     return {};
   }
@@ -307,10 +307,19 @@ void LookUpWindow::openEditor(const PluKey& key) {
   editor.showModal();
 }
 
+// A user who scans and clicks without a look at the screen would go on clicking where the PLU's window should be. There
+// he would press "Delete", and then delete the next PLU. A message box takes these clicks, and the next scanned code
+// waits for it. But a reader that acts as a keyboard would type the code into the box.
+void LookUpWindow::reportRefusal(const QString& line) {
+  messageList->add(line);
+  if (session_.barCodeReaderConnection == u"1")
+    platform::boxes::information(line);
+}
+
 void LookUpWindow::reportLookUpFailure(const BarCode& barCode, ResultCode result) {
   const Texts& texts = session_.texts;
-  messageList->add(codeWithType(barCode) + (result > 0 ? " " : "") + resultText(session_, result) +
-                   texts[words::lookUpFailed] + "  " + texts.trimmed(words::operationCancelled) + " ! ");
+  reportRefusal(codeWithType(barCode) + (result > 0 ? " " : "") + resultText(session_, result) +
+                texts[words::lookUpFailed] + "  " + texts.trimmed(words::operationCancelled) + " ! ");
 }
 
 QString LookUpWindow::codeWithType(const BarCode& barCode) const {

@@ -53,6 +53,7 @@ class LookUpWindow : public platform::Window {
   std::optional<PluKey> findTypedPlu(CodeType type);
   std::optional<PluKey> findOnRegister(const BarCode& barCode);
   void openEditor(const PluKey& key);
+  void reportRefusal(const QString& line);  // why no PLU is shown
   void reportLookUpFailure(const BarCode& barCode, ResultCode result);
   QString codeWithType(const BarCode& barCode) const;
 

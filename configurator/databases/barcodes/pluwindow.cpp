@@ -84,7 +84,32 @@ bool PluWindow::filterKeyPress(QKeyEvent* event) {
   }
   if (awaitsCode && lastInput_ != nullptr && (leadsToOtherRow(key) || key == Qt::Key_Tab || key == Qt::Key_Backtab))
     lastInput_->setFocus();
-  return RecordWindow::filterKeyPress(event);
+  return takeScannedCode(*event) || RecordWindow::filterKeyPress(event);
+}
+
+// The user has only looked at the PLU, and scans the next one. Its code comes into the input that has the focus since
+// the PLU appeared. In an input that he has chosen himself, a scanned code is a text.
+bool PluWindow::takeScannedCode(QKeyEvent& key) {
+  if (platform::typesCharacter(key)) {
+    const bool isFirst = !fieldRows->hasUserBegun();
+    if (isFirst)
+      typedCode_.clear();
+    if (isFirst || !typedCode_.text().isEmpty())
+      typedCode_.add(key);
+    return false;
+  }
+  const QString code = typedCode_.text();
+  const QLineEdit* const box = platform::lineEditOf(focusWidget());
+  const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+  if (!isEnter || isReaderOnRegister() || box == nullptr || box->text() != code || code.size() < TypedCode::MinLength ||
+      !typedCode_.isScanned())
+    return false;
+  undoTyping(focusWidget());
+  typedCode_.clear();
+  QKeyEvent wholeCode(QEvent::KeyPress, 0, Qt::NoModifier, code);
+  Q_EMIT codeTyped(&wholeCode);
+  Q_EMIT codeTyped(&key);
+  return true;
 }
 
 void PluWindow::applyChanges() {

@@ -3,6 +3,7 @@
 #include <QTimer>
 
 #include "configurator/databases/barcodes/plusources.h"
+#include "configurator/databases/barcodes/typedcode.h"
 #include "configurator/databases/editor/recordwindow.h"
 
 // The editors of a single bar-code PLU: on the register and in a list.
@@ -30,12 +31,14 @@ class PluWindow : public RecordWindow {
   void submitRecord(const std::vector<Entry>& entries) override;
 
  private:
+  bool takeScannedCode(QKeyEvent& key);  // true: the key has ended a code, and the next PLU is being looked up
   bool isReaderOnRegister() const { return context().session.barCodeReaderConnection == u"1"; }
 
   const PluOperation operation_;
   QString code_;
   QWidget* lastInput_ = nullptr;  // had the focus when the modified PLU was sent
   QTimer codeTimer_;              // runs while the next code is being typed
+  TypedCode typedCode_;           // what was typed into the first input; empty if the user has begun by other means
 };
 
 // Changes a PLU of a list, or adds one. The user can also mark the PLU as deleted, unless the list is on a pen drive.

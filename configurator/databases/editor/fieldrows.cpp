@@ -229,6 +229,7 @@ InputState FieldRows::inputStateOf(const Field& field) const {
 
 void FieldRows::showRecord(const QStringList& texts) {
   listTracker_.finishEntry();
+  isInputClicked_ = false;
   opening_ = Opening::ByNumber;
   recordTexts_ = texts;
   qsizetype index = 0;
@@ -277,6 +278,10 @@ bool FieldRows::isEditable() const {
   return std::ranges::any_of(context_.database.fields, [this](const Field& field) {
     return field.editorRow != Row::Hidden && inputStateOf(field) == InputState::Enabled;
   });
+}
+
+bool FieldRows::hasUserBegun() const {
+  return isInputClicked_ || listTracker_.hasBegun();
 }
 
 bool FieldRows::holdsNewValues() const {
@@ -432,6 +437,7 @@ bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
       listTracker_.noteStep(*input);
   }
   if (event->type() == QEvent::MouseButtonPress && canBeFilled(*input)) {
+    isInputClicked_ = true;
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});
     Q_EMIT inputsNeeded();
   }

@@ -341,9 +341,11 @@ TEST(PluLookUp, TakesScannedCodesAgainAfterAnInterruption) {
     const int reopenCount = desk.session.link().reopenCount();
     interrupt();
     EXPECT_TRUE(waitFor([&] { return desk.session.link().reopenCount() > reopenCount; }));
+    const QString refusal = codeOfSecondPlu + (" : " + desk.text(alreadyThere));
+    expectBox(refusal);
     scan(desk, ean13 + codeOfSecondPlu);
     EXPECT_EQ(lookUp.window.messageList->count(), lineCount + 1);
-    EXPECT_EQ(lookUp.lastLine(), codeOfSecondPlu + (" : " + desk.text(alreadyThere)));
+    EXPECT_EQ(lookUp.lastLine(), refusal);
   }
 }
 
@@ -421,6 +423,7 @@ TEST(PluLookUp, AsksBeforeAScannedCodeReplacesAPriceThatWasNotSent) {
     }
     scan(desk, ean13 + codeOfFirstPlu);  // without a question
     EXPECT_EQ(shownCode(), codeOfFirstPlu);
+    expectBox(newCode);  // so that he does not click on the window below
     desk.ecr.scan(ean13 + newCode);
     EXPECT_TRUE(waitFor([&editor] { return !editor.isVisible(); })) << "the first PLU would get the price of another";
   });
@@ -460,6 +463,26 @@ TEST(PluLookUp, ModifiesOnePluAfterTheOtherAsTheirCodesAreTyped) {
   });
   EXPECT_EQ(priceOnRegister(desk.ecr, 2), "1,99");
   EXPECT_EQ(priceOnRegister(desk.ecr, 3), "2,99");
+}
+
+// The user has a look at the second PLU, whose price is right, and scans the third one. The first input has the focus.
+TEST(PluLookUp, ShowsTheNextPluBehindOneThatStaysAsItIs) {
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [](PluWindow& editor) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
+    platform::testing::sendText(codeOfThirdPlu);
+    platform::testing::sendKey(Qt::Key_Return, "\r");
+    EXPECT_TRUE(waitFor([&editor] { return editor.recordNameLabel->text().endsWith(codeOfThirdPlu); }));
+    EXPECT_FALSE(editor.fieldRows->holdsNewValues());
+
+    QLineEdit& nameBox = *editor.fieldRows->newValueEdits[name];
+    platform::testing::sendClick(nameBox, nameBox.rect().center());
+    platform::testing::sendText(codeOfSecondPlu);
+    platform::testing::sendKey(Qt::Key_Return, "\r");
+    EXPECT_TRUE(waitFor([&nameBox] { return !nameBox.hasFocus(); }));
+    EXPECT_EQ(nameBox.text(), codeOfSecondPlu) << "he has chosen this input himself";
+    nameBox.clear();
+  });
 }
 
 // The user has a look at the second PLU, keeps it, and scans the third one.
