@@ -98,12 +98,14 @@ bool PluWindow::takeScannedCode(QKeyEvent& key) {
       typedCode_.add(key);
     return false;
   }
-  const QString code = typedCode_.text();
-  const QLineEdit* const box = platform::lineEditOf(focusWidget());
   const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-  if (!isEnter || isReaderOnRegister() || box == nullptr || box->text() != code || code.size() < TypedCode::MinLength ||
-      !typedCode_.isScanned())
+  const QLineEdit* const box = platform::lineEditOf(focusWidget());
+  if (!isEnter || isReaderOnRegister() || box == nullptr || box->text() != typedCode_.text())
     return false;
+  typedCode_.add(key);
+  if (!typedCode_.isScanned())
+    return false;
+  const QString code = typedCode_.text();
   undoTyping(focusWidget());
   typedCode_.clear();
   QKeyEvent wholeCode(QEvent::KeyPress, 0, Qt::NoModifier, code);

@@ -72,13 +72,18 @@ void SearchBar::showMissing(const QString& code) {
 }
 
 bool SearchBar::eventFilter(QObject*, QEvent* event) {
-  if (event->type() == QEvent::MouseButtonPress)
+  if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::ContextMenu)
     typedCode_.clear();
   if (event->type() != QEvent::KeyPress)
     return false;
   const auto& key = static_cast<const QKeyEvent&>(*event);
-  // Some scanners end a code with Tab. Behind the search, which selects the code, Tab moves the focus as usual.
-  if (key.key() == Qt::Key_Tab && !codeEdit->hasSelectedText() && isCodeScanned()) {
+  const bool isTab = key.key() == Qt::Key_Tab;
+  const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+  // The search selects the code. The next Enter or Tab is then no part of it.
+  if ((isTab || isEnter) && !codeEdit->hasSelectedText())
+    typedCode_.add(key);
+  // Some scanners end a code with Tab.
+  if (isTab && !codeEdit->hasSelectedText() && isCodeScanned()) {
     findNextRow();
     return true;
   }
@@ -91,14 +96,12 @@ bool SearchBar::eventFilter(QObject*, QEvent* event) {
 }
 
 bool SearchBar::isCodeScanned() const {
-  const QString &code = typedCode_.text(), text = codeEdit->text();
-  const bool isInBox = code == text || (code.size() >= TypedCode::MinLength && text.contains(code));
-  return isInBox && typedCode_.isScanned();
+  return typedCode_.isScanned() && codeEdit->text().contains(typedCode_.text());
 }
 
 void SearchBar::findNextRow() {
-  if (isCodeScanned())
-    codeEdit->setText(typedCode_.text());  // a click into the box may have removed the selection of the former code
+  if (isCodeScanned() && codeEdit->text() != typedCode_.text())
+    codeEdit->setText(typedCode_.text());  // a click into the box has removed the selection of the former code
   const QString trimmedCode = codeEdit->text().trimmed();  // a pasted code may have blanks at its ends
   const QString code = trimmedCode.isEmpty() ? codeEdit->text() : trimmedCode;
   if (isEmptySearch(code)) {

@@ -24,7 +24,7 @@ class SearchBar : public QWidget {
   void reset();
   void showMissing(const QString& code);  // says that the list does not have the code
   void removeRowColour();
-  bool isCodeScanned() const;  // false: the user has typed or pasted the code in the box
+  bool isCodeScanned() const;  // false: the user has typed or pasted the code for which he searches
 
  Q_SIGNALS:
   void found(int row);

@@ -2,23 +2,30 @@
 
 #include <algorithm>
 
+#include "platform/textboxes.h"
+
 namespace configurator {
 
 void TypedCode::add(const QKeyEvent& key) {
   const auto time = static_cast<qint64>(key.timestamp());
-  const qint64 pause = text_.isEmpty() ? 0 : time - lastKeyTime_;
-  duration_ = text_.isEmpty() ? 0 : duration_ + pause;
-  longestPause_ = text_.isEmpty() ? 0 : std::max(longestPause_, pause);
+  if (!text_.isEmpty()) {
+    const qint64 pause = time - lastKeyTime_;
+    ++pauseCount_;
+    totalPause_ += pause;
+    longestPause_ = std::max(longestPause_, pause);
+  }
   lastKeyTime_ = time;
-  text_ += key.text().left(1);  // a key that pastes may have the whole text, which is no scanned code
+  if (platform::typesCharacter(key))
+    text_ += key.text().left(1);  // a text that was pasted is no scanned code, so only its beginning is noted
 }
 
 bool TypedCode::isScanned() const {
-  constexpr int maxScannerPause = 30;  // average milliseconds between two characters; no user types that fast
-  // The longest pause does not count, because a scanner may hesitate. But the other pauses of a very short code are too
-  // few to tell the scanner from the user.
-  const int ignoredPauses = text_.size() > MinLength ? 1 : 0;
-  return duration_ - ignoredPauses * longestPause_ < maxScannerPause * (text_.size() - 1 - ignoredPauses);
+  constexpr int maxScannerPause = 30;  // milliseconds on average; no user types that fast
+  // A scanner may hesitate once, so the longest pause does not count. But the user may press two or three keys nearly
+  // at once, so behind so few keys each pause counts.
+  const int ignoredPauses = pauseCount_ > 3 ? 1 : 0;
+  return pauseCount_ > 1 &&
+         totalPause_ - ignoredPauses * longestPause_ < maxScannerPause * (pauseCount_ - ignoredPauses);
 }
 
 }  // namespace configurator

@@ -347,16 +347,14 @@ TEST(PluTab, FindsEachScannedCodeAfterAClickIntoTheSearchBox) {
     int row;
     std::vector<int> lastKeys;
     int pause;
-  } scans[] = {{codeOfSecondPlu, 2, {Qt::Key_Return}, 0},
-               {codeOfThirdPlu, 3, {Qt::Key_Return}, pauseOfAScanner},
-               {codeOfFirstPlu, first, {Qt::Key_Tab}, 0},
-               {codeOfFourthPlu, 4, {Qt::Key_Return, Qt::Key_Return}, 0},
-               {codeOfLabel, label, {Qt::Key_Return}, 0}};
+  } scans[] = {{codeOfSecondPlu, 2, {Qt::Key_Return}, 0}, {codeOfThirdPlu, 3, {Qt::Key_Return}, pauseOfAScanner},
+               {codeOfFirstPlu, first, {Qt::Key_Tab}, 0}, {codeOfFourthPlu, 4, {Qt::Key_Return, Qt::Key_Return}, 0},
+               {shortCode, shortLabel, {Qt::Key_Tab}, 0}, {codeOfLabel, label, {Qt::Key_Return}, 0}};
   for (const auto& [code, row, lastKeys, pause] : scans) {
     platform::testing::sendClick(box, box.rect().center());
-    platform::testing::sendText(code.first(4));
+    platform::testing::sendText(code.first(1));
     QTest::qWait(pause);
-    platform::testing::sendText(code.sliced(4));
+    platform::testing::sendText(code.sliced(1));
     for (const int key : lastKeys)
       platform::testing::sendKey(key);
     EXPECT_TRUE(platform::testing::waitFor([&tab, row] { return tab.page.grid->currentRow() == row; })) << row;
