@@ -10,7 +10,8 @@ namespace common::testing {
 inline void forEachDamagedPort(const QString& suite, const QString& terminal,
                                const std::function<void(platform::testing::Trial&)>& meet) {
   const QString path = suite + "/TolvIta.ini";
-  QByteArray devices = "[SERIAL DEVICES]\r\nCOM1=" + terminal.toLatin1() + "\r\n";
+  // Windows has no terminal. An empty name would stand for the PC's own COM1.
+  QByteArray devices = "[SERIAL DEVICES]\r\nCOM1=" + (terminal.isEmpty() ? "none" : terminal.toLatin1()) + "\r\n";
   for (int port = 2; port <= 9; ++port)
     devices += "COM" + QByteArray::number(port) + "=none\r\n";
   const QByteArray good = "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\nPARITY=0\r\nSIZE=8\r\nSTOP=1\r\nPID=0019\r\n";

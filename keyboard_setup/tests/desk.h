@@ -55,7 +55,8 @@ class Desk : public ::testing::Test {
     const QString shipped = platform::testing::inSource("installation/suite/Keystrel/");
     for (const QString& name : platform::fileNamesIn(shipped))
       platform::copyFile(shipped + name, folder.program() + u'/' + name);
-    plugIn(keyboard.devicePath());
+    // Windows has no pseudo-terminals. An empty path would stand for the PC's own COM1.
+    plugIn(platform::testing::onUnix ? keyboard.devicePath() : "/nowhere");
   }
   ~Desk() override { platform::divideWaitsBy(1); }
 
