@@ -200,7 +200,7 @@ void LookUpWindow::lookUpTypedCode() {
   showFault(*codeEdit, {});
   platform::focusAndSelect(*codeEdit);  // the next code that is typed replaces this one
   if (!codeEdit->text().isEmpty())
-    showPlu([this, type] { return findTypedPlu(type); });
+    showFoundPlu([this, type] { return findTypedPlu(type); });
 }
 
 std::optional<PluKey> LookUpWindow::findTypedPlu(CodeType type) {
@@ -242,15 +242,15 @@ bool LookUpWindow::checkTypedCode(const BarCode& barCode) {
 void LookUpWindow::handleScannedCode(const BarCode& barCode) {
   platform::InputQueue::append([self = QPointer(this), barCode] {
     if (self != nullptr && self->isVisible() && self->operation_)
-      self->takeScannedCode(barCode);
+      self->lookUpScannedCode(barCode);
   });
 }
 
-void LookUpWindow::takeScannedCode(const BarCode& barCode) {
+void LookUpWindow::lookUpScannedCode(const BarCode& barCode) {
   constexpr int retryInterval = 100;
   const QWidget* const windowInFront = platform::ModalScope::window();
   if (windowInFront == nullptr || windowInFront == editor_)
-    return showPlu([&] { return findOnRegister(barCode); });
+    return showFoundPlu([&] { return findOnRegister(barCode); });
   waitingCode_ = barCode;
   QTimer::singleShot(retryInterval, this, [this] {
     if (waitingCode_)
@@ -258,7 +258,7 @@ void LookUpWindow::takeScannedCode(const BarCode& barCode) {
   });
 }
 
-void LookUpWindow::showPlu(const std::function<std::optional<PluKey>()>& findPlu) {
+void LookUpWindow::showFoundPlu(const std::function<std::optional<PluKey>()>& findPlu) {
   if (editor_ != nullptr && !editor_->confirmDiscarding(Discarding::ByOverwriting))
     return waitingCode_.reset();  // the user does not want another PLU later either
   attempt(session_, lookUpContext, [&] {
@@ -275,7 +275,7 @@ void LookUpWindow::showPlu(const std::function<std::optional<PluKey>()>& findPlu
 std::optional<PluKey> LookUpWindow::findOnRegister(const BarCode& barCode) {
   const Texts& texts = session_.texts;
   if (barCode.type == CodeType::None) {
-    messageList->add(barCode.code + " : " + texts.trimmed(unknownType));
+    reportRefusal(barCode.code + " : " + texts.trimmed(unknownType));
     return {};
   }
   const PluKey key = PluKey::of(barCode);

@@ -46,10 +46,10 @@ class LookUpWindow : public platform::Window {
   // Returns false if the code is refused. The list of messages then says why.
   bool checkTypedCode(const BarCode& barCode);
   void handleScannedCode(const BarCode& barCode);
-  void takeScannedCode(const BarCode& barCode);
+  void lookUpScannedCode(const BarCode& barCode);
   // Asks before the user would lose new values, then shows the PLU that findPlu() returns, in place of the one that is
-  // open. nullopt: there is none to show, and the list of messages says why.
-  void showPlu(const std::function<std::optional<PluKey>()>& findPlu);
+  // open. nullopt: there is none to show, and the user knows why.
+  void showFoundPlu(const std::function<std::optional<PluKey>()>& findPlu);
   std::optional<PluKey> findTypedPlu(CodeType type);
   std::optional<PluKey> findOnRegister(const BarCode& barCode);
   void openEditor(const PluKey& key);

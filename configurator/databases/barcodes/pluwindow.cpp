@@ -57,6 +57,9 @@ PluWindow::PluWindow(Session& session, QWidget* parent, PluOperation operation, 
 void PluWindow::showPlu(const PluKey& key) {
   code_ = key.code;
   replaceSource(std::make_unique<RegisterPluSource>(operation_, key));
+  // The user may type the next code by hand here. The name refuses it, but a price would let him replace it unnoticed.
+  if (operation_ != PluOperation::Delete && !isReaderOnRegister())
+    fieldRows->focusInput(Field::FirstColumn);
 }
 
 void PluWindow::prepareToShow() {

@@ -10,8 +10,10 @@
 namespace configurator {
 
 // Inserts, modifies or deletes a PLU on the linked register. The window closes when the PLU was inserted, or when the
-// register has accepted or refused the deletion. It stays open when the PLU was modified. What the user then types is
-// the code of the next PLU, until he moves the focus to an input. The same applies to a PLU that is to be deleted.
+// register has accepted or refused the deletion. It stays open when the PLU was modified.
+// Unless the register's reader is in use, what the user types behind a PLU that was modified is the code of the next
+// one, until he moves the focus to an input. If he pauses within the code, the window closes, so that he sees what he
+// types. The same applies to a PLU that is to be deleted.
 class PluWindow : public RecordWindow {
   Q_OBJECT
 
@@ -21,7 +23,7 @@ class PluWindow : public RecordWindow {
   void showPlu(const PluKey& key);  // in place of the present one
 
  Q_SIGNALS:
-  void codeTyped(QKeyEvent* key);  // for each key of the next code; not if the register's reader is in use
+  void codeTyped(QKeyEvent* key);  // for each part of the next code, and for the Enter at its end
   void resultReported(const QString& line);
 
  protected:

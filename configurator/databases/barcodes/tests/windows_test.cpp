@@ -453,10 +453,10 @@ TEST(PluLookUp, ModifiesOnePluAfterTheOtherAsTheirCodesAreTyped) {
     clickAndType(*editor.fieldRows->newValueEdits[price], "1,99");
     platform::testing::sendText(codeOfThirdPlu);
     platform::testing::sendKey(Qt::Key_Return, "\r");
-    platform::testing::sendText("2,99");
     click(editor.applyButton);
-    EXPECT_TRUE(waitFor([&editor] { return editor.fieldRows->newValueEdits[price]->text() == "2,99"; }));
-    EXPECT_TRUE(editor.recordNameLabel->text().endsWith(codeOfThirdPlu));
+    EXPECT_TRUE(waitFor([&editor] { return editor.recordNameLabel->text().endsWith(codeOfThirdPlu); }));
+    EXPECT_TRUE(editor.fieldRows->newValueEdits[name]->hasFocus()) << "a price would take a code that he types by hand";
+    clickAndType(*editor.fieldRows->newValueEdits[price], "2,99");
     click(editor.applyButton);
     QTest::keyClick(editor.windowHandle(), Qt::Key_Tab);
     EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[price + 1]);
@@ -504,6 +504,7 @@ TEST(PluLookUp, DeletesNoPluThatIsKept) {
 TEST(PluLookUp, ListsAScannedCodeOfNoKnownType) {
   LookUpWithReader lookUp;
   lookUp.choose(PluOperation::Modify);
+  expectBox("123");
   scan(lookUp.desk, unknownLetter + "123");
   EXPECT_EQ(lookUp.lastLine(), "123 : " + lookUp.desk.text(unknownType));
 }
