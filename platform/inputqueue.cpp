@@ -24,7 +24,9 @@ struct Input {
   // Where the user has clicked. The copied event does not tell it: it shares the place of the mouse with Qt, which
   // moves on.
   QPointF place;
-  QString clipboardText;              // what the clipboard held when a key was pressed that copies or pastes
+  // For a key that copies or pastes: what the clipboard held when it was pressed, or what a key before it has copied
+  // since.
+  QString clipboardText;
   std::function<void()> action = {};  // takes the place of the event, which is then of type None
 };
 
@@ -51,22 +53,23 @@ bool isCloseRequest(const QEvent& event) {
   return event.type() == QEvent::Close;
 }
 
-bool isShortcut(const QEvent& event, QKeySequence::StandardKey shortcut) {
-  return event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).matches(shortcut);
+bool isStandardKey(const QEvent& event, QKeySequence::StandardKey key) {
+  return event.type() == QEvent::KeyPress && static_cast<const QKeyEvent&>(event).matches(key);
 }
 
 bool isCopying(const QEvent& event) {
-  return isShortcut(event, QKeySequence::Copy) || isShortcut(event, QKeySequence::Cut);
+  return isStandardKey(event, QKeySequence::Copy) || isStandardKey(event, QKeySequence::Cut);
 }
 
 QString clipboardTextFor(const QEvent& event) {
-  return isCopying(event) || isShortcut(event, QKeySequence::Paste) ? QGuiApplication::clipboard()->text() : QString();
+  return isCopying(event) || isStandardKey(event, QKeySequence::Paste) ? QGuiApplication::clipboard()->text()
+                                                                       : QString();
 }
 
 // Returns the event that has waited. If it is a key that pastes, but the user has copied another text meanwhile,
 // returns a key that types the former text. A text box would not take a key whose text begins with a tab or a line end.
 std::shared_ptr<QEvent> eventOf(const Input& input) {
-  if (!isShortcut(*input.event, QKeySequence::Paste) || QGuiApplication::clipboard()->text() == input.clipboardText)
+  if (!isStandardKey(*input.event, QKeySequence::Paste) || QGuiApplication::clipboard()->text() == input.clipboardText)
     return input.event;
   const QString text = withoutCellEnds(visibleText(input.clipboardText));
   auto key = std::make_shared<QKeyEvent>(QEvent::KeyPress, 0, Qt::NoModifier, text);

@@ -12,7 +12,7 @@ namespace platform {
 // What the user types and clicks waits here while a window opens or closes, or while the program waits for a register.
 // So does his request to close a window. As soon as the pause is over, the active window gets the keys, and each window
 // its own clicks and close request, all in their order. If the user has turned to another program meanwhile, the keys
-// go to the window in which he typed them. A key that pastes inserts what the clipboard held when he pressed the key.
+// go to the window in which he typed them. A key that pastes inserts what he had copied when he pressed the key.
 class InputQueue {
  public:
   enum class OpenBox { TakesInput, Waits };  // what a Pause means for a message box that is open when it begins
@@ -39,7 +39,7 @@ class InputQueue {
 
   static bool isHoldingInput();  // whether the next input has to wait
   static bool isMouseDown();     // also after the user has released the button, if the release waits here
-  static void append(const QKeyEvent& key, QWindow* window);  // delivers a key that was typed in `window` later
+  static void append(const QKeyEvent& key, QWindow* window);  // delivers later a key that was typed in `window`
   // For what the user does without keys and mouse: runs the action behind the input that came before it. Input that
   // comes later has to wait for the action.
   static void append(std::function<void()> action);
