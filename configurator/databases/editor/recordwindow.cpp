@@ -264,7 +264,7 @@ void RecordWindow::replaceSource(std::unique_ptr<RecordSource> source) {
   source_ = std::move(source);
   recordNameLabel->setText(source_->heading(context_));
   fieldRows->leaveRecord();
-  fieldRows->setFocus();  // from the last input, so that the record opens where the user's list goes on
+  fieldRows->setFocus();  // the last input must not keep the focus: the record opens where the user's list goes on
   showRecord(source_->initialAddress(context_));
 }
 
