@@ -289,24 +289,23 @@ Application::Application(int& argc, char** argv)
 }
 
 // Returns false for a key that would answer a message box by mistake, or lead the user past the record that he sees.
-bool Application::acceptFromDesktop(const QEvent& event) {
+bool Application::acceptFromDesktop(QEvent& event) {
   if (event.type() == QEvent::MouseButtonPress)
     typingFilter_.endText();
   if (!isKey(event))
     return true;
-  const auto& key = static_cast<const QKeyEvent&>(event);
-  if (event.type() == QEvent::KeyRelease) {
-    releasedKey_ = key.key();
-    releaseTime_ = key.timestamp();
+  auto& key = static_cast<QKeyEvent&>(event);
+  if (key.timestamp() != 0)
+    trackRepetition(key);
+  if (event.type() == QEvent::KeyRelease)
     return true;
-  }
-  if (!isEnter(key)) {
-    enterPressTime_ = 0;
-  } else {
-    constexpr quint64 scannerPause = 50;  // milliseconds; no hand presses a key twice as quickly
-    const quint64 lastPressTime = std::exchange(enterPressTime_, key.timestamp());
-    isDoubleEnter_ = lastPressTime != 0 && key.timestamp() - lastPressTime < scannerPause;
-  }
+  constexpr quint64 scannerPause = 50;  // milliseconds; no hand presses a key twice as quickly
+  const quint64 lastPressTime = std::exchange(lastPressTime_, key.timestamp());
+  const bool isQuick = lastPressTime != 0 && key.timestamp() - lastPressTime < scannerPause;
+  quickKeyCount_ = isQuick ? quickKeyCount_ + 1 : 1;
+  quickEnterCount_ = !isEnter(key) ? 0 : isQuick ? quickEnterCount_ + 1 : 1;
+  if (key.timestamp() == 0)  // the second delivery for a screen reader
+    key.setTimestamp(keyTimes_.value(key.key()).press);
   clickFilter_.endDoubleClick();
   // An arrow key that is held down repeats faster than a register answers. When the user lets go, he means the record
   // that he sees, so the repeated presses that have waited until it was read do not count.
@@ -317,15 +316,36 @@ bool Application::acceptFromDesktop(const QEvent& event) {
 }
 
 bool Application::isDoubleEnter() {
-  return static_cast<const Application*>(qApp)->isDoubleEnter_;
+  return static_cast<const Application*>(qApp)->quickEnterCount_ > 1;
 }
 
-// Whether the key is still held down. Under X11, Qt does not mark every repeated key, but its press has the same time
-// as the release before it. Windows marks every one, and its keys have the time at which the program reads them.
+bool Application::isDoubleEnterBehindText() {
+  const auto& self = *static_cast<const Application*>(qApp);
+  return self.quickEnterCount_ > 1 && self.quickKeyCount_ > self.quickEnterCount_;
+}
+
+// Finds out whether the key is still held down. A repeated press has the same time as the release before it, but so has
+// the second one of two that a remote desktop delivers at once. So the key must have been down for a while.
+void Application::trackRepetition(const QKeyEvent& key) {
+  constexpr quint64 minRepeatDelay = 150;  // milliseconds
+  const quint64 time = key.timestamp();
+  KeyTimes& times = keyTimes_[key.key()];
+  if (key.type() == QEvent::KeyRelease) {
+    times.release = time;
+    return;
+  }
+  times.isRepeated = time == times.release && time - times.press >= minRepeatDelay;
+  if (!times.isRepeated)
+    times.press = time;
+}
+
+// Windows and Wayland mark each repeated press, and so do tests, whose keys have no scan code. Under X11, Qt leaves out
+// many, and marks others by mistake. While a screen reader listens, Qt delivers each key a second time, and without its
+// time: then its first delivery counts.
 bool Application::isRepeated(const QKeyEvent& keyPress) const {
-  const bool hasOwnTime = keyPress.nativeScanCode() != 0 && platformName() != u"windows";
-  return keyPress.isAutoRepeat() ||
-         (hasOwnTime && keyPress.key() == releasedKey_ && keyPress.timestamp() == releaseTime_);
+  const bool hasReliableMark =
+      keyPress.nativeScanCode() == 0 || platformName() == u"windows" || platformName().startsWith(u"wayland");
+  return hasReliableMark ? keyPress.isAutoRepeat() : keyTimes_.value(keyPress.key()).isRepeated;
 }
 
 // Returns false for a key that the user did not mean. Enter that is still held down from the last message box must not

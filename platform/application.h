@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QApplication>
+#include <QHash>
 #include <QPointer>
 
 #include "platform/doubleclickfilter.h"
@@ -17,20 +18,28 @@ class Application : public QApplication {
   bool eventFilter(QObject* receiver, QEvent* event) override;
   // Whether the last Enter followed another one more quickly than a hand can press it: some scanners send it twice.
   static bool isDoubleEnter();
+  // Likewise, but only if a key before the two Enters came as quickly: a remote desktop may deliver two Enters at once.
+  static bool isDoubleEnterBehindText();
 
  private:
-  bool acceptFromDesktop(const QEvent& event);
-  bool isRepeated(const QKeyEvent& keyPress) const;
+  bool acceptFromDesktop(QEvent& event);
+  void trackRepetition(const QKeyEvent& key);
+  bool isRepeated(const QKeyEvent& keyPress) const;  // whether the key is still held down
   bool isDeliberate(QWidget& receiver, const QEvent& event);
   bool isDeliberate(QWidget& receiver, const QKeyEvent& keyPress);
 
   DoubleClickFilter clickFilter_;
   TypingFilter typingFilter_;
-  int releasedKey_ = 0;  // the last key that was released
-  quint64 releaseTime_ = 0;
-  quint64 enterPressTime_ = 0;     // when Enter was last pressed; 0: another key has been pressed since
+  struct KeyTimes {
+    quint64 press = 0;  // when the user has pressed the key
+    quint64 release = 0;
+    bool isRepeated = false;  // whether the last press came from a key that is held down
+  };
+  QHash<int, KeyTimes> keyTimes_;
+  quint64 lastPressTime_ = 0;      // of any key
+  int quickKeyCount_ = 0;          // length of the last run of keys that came more quickly than by hand
+  int quickEnterCount_ = 0;        // how many Enters end this run
   QPointer<QWidget> spaceWindow_;  // has got the last press of Space that was not repeated
-  bool isDoubleEnter_ = false;
 };
 
 }  // namespace platform

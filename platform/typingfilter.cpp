@@ -46,13 +46,14 @@ bool endsText(const QKeyEvent& keyPress) {
 
 bool TypingFilter::accept(const QKeyEvent& keyPress) {
   constexpr int pauseAfterText = 1000;
+  constexpr int pauseAfterEnter = 250;  // a scanner may send it twice, but nobody answers a box so quickly
   const bool isDropped = isMessageBoxOpen() && !textEnd_.hasExpired() && keyPress.key() != Qt::Key_Escape;
   // A dropped Tab prolongs the pause: the box must not take the Enter behind a Tab that it has not got. But a user who
   // presses Enter again and again wants to answer the box.
   if (isText(keyPress) || (isDropped && !answersBox(keyPress)))
     textEnd_.setRemainingTime(pauseAfterText);
   else if (!isDropped && endsText(keyPress))
-    endText();
+    textEnd_.setRemainingTime(answersBox(keyPress) && !textEnd_.hasExpired() ? pauseAfterEnter : 0);
   return !isDropped;
 }
 

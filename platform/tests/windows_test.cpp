@@ -460,22 +460,29 @@ TEST(Boxes, AreAnsweredByArrowsButNotByTheKeypad) {
   }
 }
 
-// The message drops the text that waits, and must know all the same that the user is typing.
+// The message drops the text that waits, and must know all the same that the user is typing. Or a scanner ends a code
+// with two Enters, and the first one opens the message.
 TEST(Boxes, AreNotAnsweredByTheEnterBehindATextThatTheyDrop) {
-  QWidget owner;
-  owner.show();
-  ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
-  testing::sendText(QStringLiteral("VERDI"));
-  bool isOpen = false;
-  const OnNextBox pressEnter([&isOpen](QWidget& box) {
-    EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
-    testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
-    QTest::qWait(50);
-    isOpen = box.isVisible();
-    box.close();
-  });
-  boxes::information(QStringLiteral("The register does not answer."));
-  EXPECT_TRUE(isOpen);
+  for (const bool isTextEnded : {false, true}) {
+    QWidget owner;
+    owner.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+    testing::sendText(QStringLiteral("VERDI"));
+    if (isTextEnded) {
+      testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+      QCoreApplication::processEvents();
+    }
+    bool isOpen = false;
+    const OnNextBox pressEnter([&isOpen](QWidget& box) {
+      EXPECT_TRUE(testing::waitFor([&box] { return QGuiApplication::focusWindow() == box.windowHandle(); }));
+      testing::sendKey(Qt::Key_Return, QStringLiteral("\r"));
+      QTest::qWait(50);
+      isOpen = box.isVisible();
+      box.close();
+    });
+    boxes::information(QStringLiteral("The register does not answer."));
+    EXPECT_TRUE(isOpen) << isTextEnded;
+  }
 }
 
 // The user has typed a letter when a question opens. Then he presses Enter every 100 milliseconds: the first ones may
@@ -1509,7 +1516,8 @@ TEST(Windows, LetEnterPressTheButtonThatHasTheFocus) {
 }
 
 // A key that is held down comes as pairs of a release and a press at the same time. Under X11, Qt does not mark each of
-// them as repeated. Keys that a remote desktop sends at once have the same time, too.
+// them as repeated. Keys that a remote desktop sends at once have the same time, too, and while a screen reader
+// listens, keys have no time at all.
 TEST(Windows, TakeEnterThatIsHeldDownForOneKey) {
   Editor editor;
   QPushButton button(&editor);
@@ -1523,17 +1531,19 @@ TEST(Windows, TakeEnterThatIsHeldDownForOneKey) {
     event.setTimestamp(time);
     QCoreApplication::sendEvent(editor.windowHandle(), &event);
   };
+  constexpr quint64 noTime = 0;
   send(QEvent::KeyPress, Qt::Key_Return, 1000);
   for (const quint64 time : {1500, 1530, 1560}) {
     send(QEvent::KeyRelease, Qt::Key_Return, time);
     send(QEvent::KeyPress, Qt::Key_Return, time);
+    send(QEvent::KeyPress, Qt::Key_Return, noTime);
   }
   EXPECT_EQ(presses, 1);
-  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Shift, Qt::Key_Return}) {
-    send(QEvent::KeyPress, key, 2000);
-    send(QEvent::KeyRelease, key, 2000);
+  for (const quint64 time : {quint64{2000}, quint64{2000}, noTime, noTime}) {
+    send(QEvent::KeyPress, Qt::Key_Return, time);
+    send(QEvent::KeyRelease, Qt::Key_Return, time);
   }
-  EXPECT_EQ(presses, 3);
+  EXPECT_EQ(presses, 5);
 }
 
 // While a record is read, the user holds an arrow key down, which repeats faster than the register answers. When he

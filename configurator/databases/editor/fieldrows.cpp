@@ -334,7 +334,9 @@ void FieldRows::focusNextInput() {
   const auto next = [this](auto each) { return std::find_if(each + 1, orderedInputs_.end(), canBeFilled); };
   bool fillsWholeRecords = false;
   if (!listTracker_.hasBegun()) {
-    if (platform::Application::isDoubleEnter())  // the second one behind the record's number, as some scanners send it
+    // Some scanners send Enter twice behind the record's number, or behind the code of a PLU.
+    const bool hasNumber = context_.address.number != 0;
+    if (hasNumber ? platform::Application::isDoubleEnterBehindText() : platform::Application::isDoubleEnter())
       return;
     // The user may not look. So Enter skips fields from the first one on, wherever the record has opened.
     if (opening_ == Opening::ByNumber)

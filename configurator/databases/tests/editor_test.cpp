@@ -22,6 +22,7 @@ using platform::testing::expectBox;
 using platform::testing::savePicture;
 using platform::testing::sendClick;
 using platform::testing::sendKey;
+using platform::testing::sendText;
 using platform::testing::waitFor;
 using simulator::Register;
 using Fault = Register::Fault;
@@ -471,17 +472,25 @@ TEST(Editor, LeadsFromTheTypeToTheNumberAndFromThereToTheFields) {
     }
 }
 
-// The Enter behind the number comes twice, as some scanners send it. Only later do further ones skip fields.
+// The Enter behind the number comes twice, as some scanners send it. Only later do further ones skip fields. But behind
+// a number that is typed by hand, two Enters count, even if a remote desktop delivers them at once.
 TEST(Editor, LeadsFromInputToInputWithEnter) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
-  QTest::mouseClick(editor.recordChoice->numberBox->lineEdit(), Qt::LeftButton);
-  typeOnwards(editor, "5");
-  sendKey(Qt::Key_Return);
-  sendKey(Qt::Key_Return);
   const auto hasFocus = [&](DepartmentRow row) { return editor.focusWidget() == editor.fieldRows->newValueEdits[row]; };
+  constexpr int pauseOfAHand = 60;  // milliseconds
+  const auto chooseRecord = [&editor](const QString& number, int pause) {
+    QTest::mouseClick(editor.recordChoice->numberBox->lineEdit(), Qt::LeftButton);
+    sendText(number);
+    QTest::qWait(pause);
+    sendKey(Qt::Key_Return);
+    sendKey(Qt::Key_Return);
+  };
+  chooseRecord("4", pauseOfAHand);
+  EXPECT_TRUE(waitFor([&] { return hasFocus(Price1); }));
+  chooseRecord("5", 0);
   EXPECT_TRUE(waitFor([&] { return hasFocus(Description); }));
   QTest::qWait(100);  // a quick hand
   EXPECT_TRUE(hasFocus(Description));
