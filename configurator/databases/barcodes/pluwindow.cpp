@@ -5,9 +5,10 @@
 #include "configurator/core/commandwords.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
+#include "configurator/core/rules.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
-#include "configurator/databases/editor/rowkeys.h"
 #include "platform/application.h"
+#include "platform/textboxes.h"
 
 namespace configurator {
 namespace {
@@ -34,6 +35,10 @@ constexpr OperationTexts textsByOperation[] = {
 
 const OperationTexts& textsFor(PluOperation operation) {
   return textsByOperation[static_cast<int>(operation)];
+}
+
+bool isEnter(const QKeyEvent& key) {
+  return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
 }
 
 }  // namespace
@@ -71,47 +76,53 @@ void PluWindow::prepareToShow() {
   applyButton->setText(session.texts[textsFor(operation_).command]);
 }
 
-// While no input has the focus, the user types the next code. But a key that leads from input to input does so from the
-// last one.
+// While no input has the focus, because the PLU is to be deleted, the user types the next code.
 bool PluWindow::filterKeyPress(QKeyEvent* event) {
-  const int key = event->key();
-  const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
   const bool awaitsCode = focusWidget() == fieldRows;
   if (awaitsCode && !isReaderOnRegister() && (codeTimer_.isActive() || platform::typesCharacter(*event))) {
-    if (isEnter)
+    if (isEnter(*event))
       codeTimer_.stop();
     else
       codeTimer_.start();
     Q_EMIT codeTyped(event);
     return true;
   }
-  if (awaitsCode && lastInput_ != nullptr && (leadsToOtherRow(key) || key == Qt::Key_Tab || key == Qt::Key_Backtab))
-    lastInput_->setFocus();
-  return takeScannedCode(*event) || RecordWindow::filterKeyPress(event);
+  return takeCode(*event) || RecordWindow::filterKeyPress(event);
 }
 
-// The user has only looked at the PLU, and scans the next one. Its code comes into the input that has the focus since
-// the PLU appeared. In an input that he has chosen himself, a scanned code is a text.
-bool PluWindow::takeScannedCode(QKeyEvent& key) {
-  if (platform::typesCharacter(key)) {
-    const bool isFirst = !fieldRows->hasUserBegun();
-    if (isFirst)
-      typedCode_.clear();
-    if (isFirst || !typedCode_.text().isEmpty())
-      typedCode_.add(key);
+// The code of the next PLU is typed into the input that has the focus. The Enter behind a scanned code restores what
+// the input held before.
+bool PluWindow::takeCode(QKeyEvent& key) {
+  QLineEdit* const box = platform::lineEditOf(focusWidget());
+  const bool endsCode = isEnter(key);
+  if (box == nullptr || box->isReadOnly() || isReaderOnRegister() || !(endsCode || platform::typesCharacter(key)))
     return false;
-  }
-  const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-  const QLineEdit* const box = platform::lineEditOf(focusWidget());
-  if (!isEnter || isReaderOnRegister() || box == nullptr || box->text() != typedCode_.text())
+  const CodeType codeType = static_cast<const PluSource&>(source()).key.codeType();
+  const auto isInteger = [](const QString& text) { return !isInvalidNumber(text, NumberKind::Integer); };
+  // Some types of code also allow a text such as "2,85", but that is a price.
+  const auto isCode = [&](const QString& text) {
+    constexpr int minCodeLength = 3;
+    const bool mayHaveLetters = !allowsOnlyDigits(codeType) && findForbiddenCharacter({text, codeType}).isNull();
+    return text.size() >= minCodeLength && (isInteger(text) || (mayHaveLetters && isInvalidNumber(text)));
+  };
+  const auto holdsScannedCode = [&] { return typedCode_.isScannedInto(*box) && isCode(typedCode_.text()); };
+  if (typedCode_.hasPauseBefore(key) && !holdsScannedCode())  // a scanner may pause within a code
+    typedCode_ = TypedCode(box->text());
+  typedCode_.add(key, *box);
+  if (!endsCode)
     return false;
-  typedCode_.add(key);
-  if (!typedCode_.isScanned())
+
+  const bool isName = box == fieldRows->newValueEdits.front();
+  const bool isScanned = holdsScannedCode() && !(isName && fieldRows->isInputChosen());
+  const TypedCode typedCode = std::exchange(typedCode_, TypedCode());
+  // Only digits count in the name, whatever the type of the code: letters that he types by hand are a name.
+  const bool isTypedByHand = operation_ == PluOperation::Modify && !fieldRows->isInputChosen() && box->isModified() &&
+                             isCode(box->text()) && (!isName || isInteger(box->text()));
+  if (!isScanned && !isTypedByHand)
     return false;
-  const QString code = typedCode_.text();
-  undoTyping(focusWidget());
-  typedCode_.clear();
-  QKeyEvent wholeCode(QEvent::KeyPress, 0, Qt::NoModifier, code);
+  QKeyEvent wholeCode(QEvent::KeyPress, 0, Qt::NoModifier, isTypedByHand ? box->text() : typedCode.text());
+  box->selectAll();
+  box->insert(isTypedByHand ? QString() : typedCode.formerText());
   Q_EMIT codeTyped(&wholeCode);
   Q_EMIT codeTyped(&key);
   return true;
@@ -152,12 +163,10 @@ void PluWindow::submitRecord(const std::vector<Entry>& entries) {
   showResult(code);
   if (code != 0)
     return;
-  fieldRows->newValueEdits[barCodePlu.fields[pluField::stock].column - Field::FirstColumn]->setText(
-      entries[pluField::stock].newValue);
-  if (!isReaderOnRegister()) {
-    lastInput_ = focusWidget();
-    fieldRows->setFocus();
-  }
+  // The stock is selected, so that the next code that the user types there replaces it.
+  QLineEdit& stockEdit = *fieldRows->newValueEdits[barCodePlu.fields[pluField::stock].column - Field::FirstColumn];
+  stockEdit.setText(entries[pluField::stock].newValue);
+  stockEdit.selectAll();
   handleInputDuringSending();  // this may already show the next PLU
 }
 
@@ -182,8 +191,7 @@ bool PluRowWindow::holdsChanges() const {
 
 // Some scanners send Enter twice behind the code of a new PLU. The second one must not close the PLU's editor.
 bool PluRowWindow::filterKeyPress(QKeyEvent* event) {
-  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  return (isEnter && pluSource().isNewPlu() && platform::Application::isDoubleEnter()) ||
+  return (isEnter(*event) && pluSource().isNewPlu() && platform::Application::isDoubleEnter()) ||
          RecordWindow::filterKeyPress(event);
 }
 

@@ -11,9 +11,10 @@ namespace configurator {
 
 // Inserts, modifies or deletes a PLU on the linked register. The window closes when the PLU was inserted, or when the
 // register has accepted or refused the deletion. It stays open when the PLU was modified.
-// Unless the register's reader is in use, what the user types behind a PLU that was modified is the code of the next
-// one, until he moves the focus to an input. If he pauses within the code, the window closes, so that he sees what he
-// types. The same applies to a PLU that is to be deleted.
+// Unless the register's reader is in use, the user can scan the code of the next PLU into any input but a name that he
+// has chosen himself. While he modifies PLUs, he can also type the code by hand, until he chooses an input.
+// No input takes text in a PLU that is to be deleted. If he pauses within the code there, the window closes, so that he
+// sees what he types.
 class PluWindow : public RecordWindow {
   Q_OBJECT
 
@@ -33,14 +34,13 @@ class PluWindow : public RecordWindow {
   void submitRecord(const std::vector<Entry>& entries) override;
 
  private:
-  bool takeScannedCode(QKeyEvent& key);  // true: the key has ended a code, and the next PLU is being looked up
+  bool takeCode(QKeyEvent& key);  // true: the key has ended a code, and the next PLU is being looked up
   bool isReaderOnRegister() const { return context().session.barCodeReaderConnection == u"1"; }
 
   const PluOperation operation_;
   QString code_;
-  QWidget* lastInput_ = nullptr;  // had the focus when the modified PLU was sent
-  QTimer codeTimer_;              // runs while the next code is being typed
-  TypedCode typedCode_;           // what was typed into the first input; empty if the user has begun by other means
+  QTimer codeTimer_;     // runs while the next code is being typed and no input has the focus
+  TypedCode typedCode_;  // what is being typed into an input
 };
 
 // Changes a PLU of a list, or adds one. The user can also mark the PLU as deleted, unless the list is on a pen drive.

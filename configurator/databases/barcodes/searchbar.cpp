@@ -73,7 +73,7 @@ void SearchBar::showMissing(const QString& code) {
 
 bool SearchBar::eventFilter(QObject*, QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::ContextMenu)
-    typedCode_.clear();
+    typedCode_ = TypedCode(codeEdit->text());
   if (event->type() != QEvent::KeyPress)
     return false;
   const auto& key = static_cast<const QKeyEvent&>(*event);
@@ -81,7 +81,7 @@ bool SearchBar::eventFilter(QObject*, QEvent* event) {
   const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
   // The search selects the code. The next Enter or Tab is then no part of it.
   if ((isTab || isEnter) && !codeEdit->hasSelectedText())
-    typedCode_.add(key);
+    typedCode_.add(key, *codeEdit);
   // Some scanners end a code with Tab.
   if (isTab && !codeEdit->hasSelectedText() && isCodeScanned()) {
     findNextRow();
@@ -90,13 +90,13 @@ bool SearchBar::eventFilter(QObject*, QEvent* event) {
   if (!platform::typesCharacter(key))
     return false;
   if (codeEdit->selectedText() == codeEdit->text())
-    typedCode_.clear();
-  typedCode_.add(key);
+    typedCode_ = TypedCode(codeEdit->text());
+  typedCode_.add(key, *codeEdit);
   return false;
 }
 
 bool SearchBar::isCodeScanned() const {
-  return typedCode_.isScanned() && codeEdit->text().contains(typedCode_.text());
+  return typedCode_.isScannedInto(*codeEdit);
 }
 
 void SearchBar::findNextRow() {

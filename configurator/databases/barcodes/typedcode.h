@@ -1,23 +1,31 @@
 #pragma once
 
-#include <QKeyEvent>
+#include <QString>
+
+class QKeyEvent;
+class QLineEdit;
 
 namespace configurator {
 
-// The keys that were pressed one after the other for a code: its characters, and Enter or Tab at its end. Tells whether
-// a scanner has sent them, or the user.
+// What is being typed into a text box, up to the Enter or Tab behind it: perhaps a bar code. The pauses between the
+// keys tell whether a scanner has typed it, or the user.
 class TypedCode {
  public:
-  void clear() { *this = {}; }
-  void add(const QKeyEvent& key);
+  explicit TypedCode(const QString& formerText = {}) : formerText_(formerText) {}  // of the box
+
   const QString& text() const { return text_; }
-  bool isScanned() const;
+  const QString& formerText() const { return formerText_; }
+  void add(const QKeyEvent& key, const QLineEdit& box);  // before the box gets the key
+  bool hasPauseBefore(const QKeyEvent& key) const;       // longer than a scanner's
+  // Whether a scanner has typed the text, and the box holds it: alone, or within the former text.
+  bool isScannedInto(const QLineEdit& box) const;
 
  private:
+  QString formerText_;
   QString text_;
-  int pauseCount_ = 0;     // between two keys
-  qint64 totalPause_ = 0;  // milliseconds
-  qint64 longestPause_ = 0;
+  int textPosition_ = 0;  // within the former text
+  int pauseCount_ = 0;
+  int longPauseCount_ = 0;
   qint64 lastKeyTime_ = 0;
 };
 

@@ -229,7 +229,7 @@ InputState FieldRows::inputStateOf(const Field& field) const {
 
 void FieldRows::showRecord(const QStringList& texts) {
   listTracker_.finishEntry();
-  isInputClicked_ = false;
+  isInputChosen_ = false;
   opening_ = Opening::ByNumber;
   recordTexts_ = texts;
   qsizetype index = 0;
@@ -278,10 +278,6 @@ bool FieldRows::isEditable() const {
   return std::ranges::any_of(context_.database.fields, [this](const Field& field) {
     return field.editorRow != Row::Hidden && inputStateOf(field) == InputState::Enabled;
   });
-}
-
-bool FieldRows::hasUserBegun() const {
-  return isInputClicked_ || listTracker_.hasBegun();
 }
 
 bool FieldRows::holdsNewValues() const {
@@ -349,6 +345,7 @@ void FieldRows::focusNextInput() {
       input = next(firstInput);
   }
   listTracker_.noteSkip(*firstInput, fillsWholeRecords);
+  isInputChosen_ = true;
   const auto nextInput = next(input);
   platform::focusAndSelect(nextInput == orderedInputs_.end() ? *endBox_ : *(*nextInput)->lineEdit);
 }
@@ -433,13 +430,16 @@ bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
   });
   if (event->type() == QEvent::FocusIn) {
     const Qt::FocusReason reason = static_cast<const QFocusEvent*>(event)->reason();
+    const bool isReachedByTab = reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason;
+    isInputChosen_ = isInputChosen_ || isReachedByTab;
     if (reason == Qt::MouseFocusReason)
       listTracker_.noteClick(*input);
-    else if (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason)
+    else if (isReachedByTab)
       listTracker_.noteStep(*input);
   }
+  if (event->type() == QEvent::MouseButtonRelease)  // comes from a click on the old value, too
+    isInputChosen_ = true;
   if (event->type() == QEvent::MouseButtonPress && canBeFilled(*input)) {
-    isInputClicked_ = true;
     showFault(static_cast<std::size_t>(input - inputs.begin()), {});
     Q_EMIT inputsNeeded();
   }

@@ -35,8 +35,8 @@ class FieldRows : public QWidget {
   void updateInputStates();  // also enables the input of a secret code again, which disables itself after use
   bool isEditable() const;
   bool holdsNewValues() const;  // whether the user has entered values that are not applied yet
-  bool hasUserBegun() const;    // whether he has typed anything in the shown record, or chosen an input
-  void disableInputs();         // until updateInputStates() or showRecord()
+  bool isInputChosen() const { return isInputChosen_; }
+  void disableInputs();  // until updateInputStates() or showRecord()
   // Gives the focus to the input in which the user begins. Does nothing if he is already in an input, or if nothing in
   // the record can be changed.
   void focusFirstInput();
@@ -82,7 +82,8 @@ class FieldRows : public QWidget {
   std::vector<Input*> orderedInputs_;  // from top to bottom, as the Tab key follows them
   QLineEdit* endBox_;                  // invisible; has the focus behind the last input
   ListTracker listTracker_;
-  bool isInputClicked_ = false;  // since the record was shown; also true if the input had the focus already
+  // Whether the user has clicked on an input since the record was shown, or moved the focus to one with a key.
+  bool isInputChosen_ = false;
   // How the shown record has opened. ByArrowAndEnter: the user has then pressed Enter, which has skipped nothing yet.
   enum class Opening { ByNumber, ByArrow, ByArrowAndEnter } opening_ = Opening::ByNumber;
 };

@@ -256,7 +256,7 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
 // and so he does when his list comes to a row that was scanned and changed before, or whose search he has cancelled.
 TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
   constexpr int top = 1, second = 2, third = 3, last = 4;
-  constexpr int pauseOfATypist = 40, lookAtTheScreen = 500;
+  constexpr int pauseOfATypist = 60, lookAtTheScreen = 500;
   ShopOffline desk;
   Tab tab(desk);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
@@ -329,15 +329,16 @@ TEST(PluTab, FindsTheCodesThatAreScannedOnItsTable) {
 }
 
 // The user clicks into the search box before each scan, which removes the selection of the former code there. Of the
-// scanners, the second one stops once within the code, and the others end it with Tab or with two Enters. The label's
+// scanners, one is slow, one stops once within the code, and the others end it with Tab or with two Enters. The label's
 // code is a part of the first PLU's code.
 TEST(PluTab, FindsEachScannedCodeAfterAClickIntoTheSearchBox) {
   constexpr int first = 1, label = 5, shortLabel = 6;
-  constexpr int pauseOfATypist = 60, pauseOfAScanner = 400;
-  const QString codeOfLabel = "00019", shortCode = "55";
+  constexpr int pauseOfATypist = 60, pauseOfAScanner = 400, pauseOfASlowScanner = 36;
+  const QString codeOfLabel = "00019", shortCode = "55", endOfThirdCode = "0033";
   ShopOffline desk;
   desk.addPlu({codeOfLabel, CodeType::Code39});
   desk.addPlu({shortCode, CodeType::Code39});
+  desk.addPlu({endOfThirdCode, CodeType::Code39});
   Tab tab(desk);
   ASSERT_TRUE(QTest::qWaitForWindowActive(&tab.window));
   QLineEdit& box = *tab.page.searchBar->codeEdit;
@@ -361,6 +362,31 @@ TEST(PluTab, FindsEachScannedCodeAfterAClickIntoTheSearchBox) {
     EXPECT_EQ(box.selectedText(), code);
     EXPECT_EQ(refusalIn(tab.window), "") << row;
   }
+
+  platform::testing::sendClick(box, box.rect().center());
+  for (const QChar digit : QString(codeOfSecondPlu)) {
+    platform::testing::sendText(digit);
+    QTest::qWait(pauseOfASlowScanner);
+  }
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.grid->currentRow() == 2; }));
+  EXPECT_EQ(refusalIn(tab.window), "");
+
+  // The user corrects the end of the code, and then drags a code from another program into the box.
+  platform::testing::sendClick(box, box.rect().center());
+  platform::testing::sendKey(Qt::Key_End);
+  for (int count = 0; count < endOfThirdCode.size(); ++count)
+    platform::testing::sendKey(Qt::Key_Backspace);
+  platform::testing::sendText(endOfThirdCode);
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.grid->currentRow() == 3; }));
+  platform::testing::sendText(codeOfFirstPlu);
+  platform::testing::sendKey(Qt::Key_Return);
+  EXPECT_TRUE(platform::testing::waitFor([&tab] { return tab.page.grid->currentRow() == first; }));
+  box.end(false);
+  box.insert(codeOfSecondPlu);
+  click(tab.page.searchBar->findButton);
+  EXPECT_NE(refusalIn(tab.window), "") << "the first PLU would get the price of the second one";
 
   // By hand, the user types only a part of a code.
   for (const QChar digit : codeOfLabel) {

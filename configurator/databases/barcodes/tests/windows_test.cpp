@@ -68,6 +68,14 @@ void typeLikeAReader(const QWidget& window, const QString& code) {
   QTest::keyClick(window.windowHandle(), Qt::Key_Return);
 }
 
+void typeByHand(const QString& text) {
+  constexpr int pause = 60;  // milliseconds; a scanner types faster
+  for (const QChar character : text) {
+    platform::testing::sendKey(character == u'\r' ? int{Qt::Key_Return} : character.unicode(), character);
+    QTest::qWait(pause);
+  }
+}
+
 // The texts of a PLU as they are sent. Those that are left out are empty.
 struct SentPlu {
   QString name{};
@@ -200,6 +208,15 @@ TEST(PluLookUp, InsertsATypedPlu) {
                                                      .lalo = "1",
                                                      .discountType = "3",
                                                      .discountNumber = firstNumberOfType}));
+}
+
+TEST(PluLookUp, InsertsAPluWithANameOfDigits) {
+  LookUp lookUp;
+  lookUp.edit(PluOperation::Insert, newCode, [](PluWindow& editor) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
+    typeByHand("4711\r");
+    EXPECT_EQ(editor.fieldRows->newValueEdits[name]->text(), "4711") << "taken for the code of the next PLU";
+  });
 }
 
 // A register to which anything was sent is told when the work is over.
@@ -465,7 +482,38 @@ TEST(PluLookUp, ModifiesOnePluAfterTheOtherAsTheirCodesAreTyped) {
   EXPECT_EQ(priceOnRegister(desk.ecr, 3), "2,99");
 }
 
+// Right behind a price that was sent, the user types another one, and forgets the button. The next code then leaves it
+// where it is, although the scanner types into the next input.
+TEST(PluLookUp, KeepsAPriceThatIsTypedAgain) {
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  PluDesk& desk = lookUp.desk;
+  const QString priceOfThirdPlu = priceOnRegister(desk.ecr, 3);
+  lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [&](PluWindow& editor) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
+    QLineEdit& oldPrice = *editor.fieldRows->oldValueEdits[price];
+    platform::testing::sendClick(oldPrice, oldPrice.rect().center());
+    EXPECT_TRUE(waitFor([&editor] { return editor.fieldRows->newValueEdits[price]->hasFocus(); }));
+    typeByHand("150\r");
+    EXPECT_EQ(editor.fieldRows->newValueEdits[price]->text(), "150") << "he has clicked on the price";
+    clickAndType(*editor.fieldRows->newValueEdits[price], "1,99");
+    click(editor.applyButton);
+    platform::testing::sendText("2,85");
+    platform::testing::sendKey(Qt::Key_Return, "\r");
+    EXPECT_TRUE(waitFor([&editor] { return editor.fieldRows->newValueEdits[price + 1]->hasFocus(); }));
+    typeByHand("3");
+    platform::testing::sendText(codeOfThirdPlu);
+    expectBox(desk.text(words::changesNotSent), platform::boxes::Reply::No);
+    platform::testing::sendKey(Qt::Key_Return, "\r");
+    QCoreApplication::processEvents();
+    EXPECT_EQ(editor.fieldRows->newValueEdits[price + 1]->text(), "3");
+    click(editor.applyButton);
+  });
+  EXPECT_EQ(priceOnRegister(desk.ecr, 2), "2,85");
+  EXPECT_EQ(priceOnRegister(desk.ecr, 3), priceOfThirdPlu);
+}
+
 // The user has a look at the second PLU, whose price is right, and scans the third one. The first input has the focus.
+// A name that a text expander types there is no code, however quickly it comes.
 TEST(PluLookUp, ShowsTheNextPluBehindOneThatStaysAsItIs) {
   LookUp lookUp("VELMORA 4200I", Language::English);
   lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [](PluWindow& editor) {
@@ -476,7 +524,14 @@ TEST(PluLookUp, ShowsTheNextPluBehindOneThatStaysAsItIs) {
     EXPECT_FALSE(editor.fieldRows->holdsNewValues());
 
     QLineEdit& nameBox = *editor.fieldRows->newValueEdits[name];
+    platform::testing::sendText("PASTA 500");
+    platform::testing::sendKey(Qt::Key_Return, "\r");
+    EXPECT_TRUE(waitFor([&nameBox] { return !nameBox.hasFocus(); }));
+    EXPECT_EQ(nameBox.text(), "PASTA 500");
+    nameBox.clear();
+
     platform::testing::sendClick(nameBox, nameBox.rect().center());
+    EXPECT_TRUE(waitFor([&nameBox] { return nameBox.hasFocus(); }));
     platform::testing::sendText(codeOfSecondPlu);
     platform::testing::sendKey(Qt::Key_Return, "\r");
     EXPECT_TRUE(waitFor([&nameBox] { return !nameBox.hasFocus(); }));
