@@ -8,10 +8,12 @@
 #include <QTimer>
 #include <algorithm>
 #include <exception>
+#include <optional>
 #include <vector>
 
 #include "devices/framing.h"
 #include "devices/serialport.h"
+#include "devices/sleepwatch.h"
 #include "devices/socketoptions.h"
 #include "devices/timeoutlimit.h"
 #include "platform/errors.h"
@@ -142,7 +144,7 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
  public:
   Line(Channel& channel, std::unique_ptr<QIODevice> device);
 
-  bool isUp() const { return isUp_; }
+  bool isUp() const;
   bool isLastCommandUnanswered() const { return isLastCommandUnanswered_; }
   void setLastCommandUnanswered(bool unanswered);
   void setKeepAlive(bool on);
@@ -169,7 +171,8 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   std::unique_ptr<QIODevice> device_;
   bool isUp_ = true;
   bool isLastCommandUnanswered_ = false;
-  double timePerByte_ = 0;  // milliseconds; 0 if the line is no serial port
+  double timePerByte_ = 0;                // milliseconds; 0 if the line is no serial port
+  std::optional<SleepWatch> sleepWatch_;  // nullopt if the line is no serial port
   FrameReader reader_;
   // Starts at random. Otherwise a late answer to a command that was sent before the line was opened could be taken for
   // the answer to a new command.
@@ -188,8 +191,15 @@ Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
     constexpr double bitsPerByte = 11;
     timePerByte_ = 1000 * bitsPerByte / std::max(port->baudRate(), 1);
     connect(port, &QSerialPort::errorOccurred, this, &Line::handleLoss);
+    sleepWatch_.emplace();
   }
   receive();
+}
+
+// A serial port does not report that its cable was plugged into another register while the PC slept. So a serial line
+// counts as dropped once the PC has slept. A network connection cannot lead to another register.
+bool Channel::Line::isUp() const {
+  return isUp_ && !(sleepWatch_ && sleepWatch_->hasSlept());
 }
 
 void Channel::Line::setKeepAlive(bool on) {
@@ -221,7 +231,7 @@ quint16 Channel::Line::newSequence() {
 }
 
 ResultCode Channel::Line::exchange(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
-  if (!isUp_)
+  if (!isUp())
     return Answer::LinkLost;
   Wait wait(waits_);
   wait.sequence = sequence;

@@ -72,7 +72,7 @@ class Channel : public QObject {
   void open();  // throws DeviceUnavailable if the port cannot be opened
   void open(std::unique_ptr<QIODevice> device);
   void close();                          // harmless when closed
-  bool isOpen() const;                   // false also once the line dropped
+  bool isOpen() const;                   // false also once the line dropped or, if it is serial, the PC has slept
   bool isLastCommandUnanswered() const;  // the line may have dropped unnoticed
 
   // For a program that only waits for messages. Until the next command, the channel notices within 12 seconds that a

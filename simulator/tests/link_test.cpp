@@ -18,6 +18,21 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <sys/socket.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <ctime>
+
+static std::atomic<time_t> secondsAsleep = 0;
+
+// Replaces the system's function, so that the PC seems to have slept for secondsAsleep.
+extern "C" int clock_gettime(clockid_t clock, timespec* time) noexcept {
+  const long result = syscall(SYS_clock_gettime, clock, time);
+  if (clock == CLOCK_BOOTTIME)
+    time->tv_sec += secondsAsleep;
+  return static_cast<int>(result);
+}
 #endif
 
 namespace {
@@ -492,6 +507,23 @@ TEST(ChannelTest, PulledCableIsALostLink) {
 }
 
 #ifdef Q_OS_LINUX
+// The PC sleeps while the program waits for an answer. Meanwhile the user may plug the serial cable into another
+// register, which must get neither the second attempt nor the next command. A line that is opened afterwards works.
+TEST_P(LinkTest, SerialLineCountsAsDroppedWhenThePcHasSlept) {
+  registerDoes = [&](const QByteArray& command, const Server::Reply& reply) {
+    if (commands.size() == 1)
+      secondsAsleep += 60;
+    else
+      reply(answerTo(command));
+  };
+  const bool isSerial = GetParam() == std::string("terminal");
+  EXPECT_EQ(channel.exchange(question, patience).code(), isSerial ? Answer::LinkLost : 0);
+  EXPECT_EQ(commands.size(), isSerial ? 1u : 2u);
+  EXPECT_EQ(channel.isOpen(), !isSerial);
+  channel.open();
+  EXPECT_TRUE(channel.exchange(question).isSuccess());
+}
+
 // A register that is switched off does not close the connection. If the program only waits for messages, keep-alive
 // finds out that the register is gone. During a command keep-alive is off, because a busy register may not answer it.
 TEST(ChannelTest, ConnectionIsWatchedWithKeepAliveUntilTheNextCommand) {
