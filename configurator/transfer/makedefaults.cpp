@@ -56,11 +56,16 @@ void unassignPluKeys(simulator::Register& simulatedRegister, const Database& key
       simulatedRegister.setRecord(databaseNumber, 0, key, simulatedRegister.record(databaseNumber, 0, keyCount));
 }
 
-// Removes the data of the sample shop: its customers, the header of its receipts with the tax number, and the numbers
-// of its last receipt and invoice.
+// Removes the data of the sample shop: its customers, the codes of its operators, the header of its receipts with the
+// tax number, and the numbers of its last receipt and invoice.
 void clearShopData(simulator::Register& simulatedRegister, int shopTaxNumberParameterId) {
+  constexpr int operatorsDatabase = 38;
   constexpr int accountsDatabase = 39;
   constexpr int shopNameParameterId = 82;
+  // The empty text leaves the name as it is. Flag 1 says that the operator has a code, flag 2 that he may work.
+  const QStringList operatorWithoutCode{"", "----", "2"};
+  for (int number = 1, count = simulatedRegister.recordCount(operatorsDatabase, 0); number <= count; ++number)
+    simulatedRegister.memory().database(operatorsDatabase)->update(1, QString::number(number), operatorWithoutCode);
   for (int number = 1, count = simulatedRegister.recordCount(accountsDatabase, 0); number <= count; ++number)
     simulatedRegister.memory().database(accountsDatabase)->remove(1, QString::number(number));
   for (int id = shopNameParameterId; id <= shopTaxNumberParameterId; ++id)
@@ -86,8 +91,9 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
     removeConfiguration(session.configurationFolder);
   createConfigurationFolder(session, session.configurationFolder);
   // Removes the simulated register's sample articles, which must not get into a shop's configuration.
-  if (session.link().databases.clear(devices::Database::BarCodePlu, 1) != 0)
-    return false;
+  for (const auto database : {devices::Database::BarCodePlu, devices::Database::InternalPlu})
+    if (session.link().databases.clear(database, 1) != 0)
+      return false;
   unassignPluKeys(simulatedRegister, accessKeys);
   unassignPluKeys(simulatedRegister, touchKeys);
   clearShopData(simulatedRegister, session.registerFacts.shopTaxNumberParameterId());

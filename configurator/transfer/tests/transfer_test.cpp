@@ -148,6 +148,26 @@ TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
   }
 }
 
+// A new configuration must have no code of an operator, because nobody would know the code, and no internal PLU,
+// because its price would be a sample's. An upload removes the codes and internal PLUs that the register has.
+TEST_P(EveryModel, HasNoCodesAndNoInternalPluAfterAnUploadOfANewConfiguration) {
+  LinkedDesk desk(GetParam().name);
+  if (defaultConfigurationName(desk.session).isEmpty())
+    return;
+  createRossiFromDefault(desk.session, desk.suite);
+  const int operatorCount = recordCount(desk.ecr, operators);
+  for (int number = 1; number <= operatorCount; ++number)
+    setRecordOnRegister(desk.ecr, operators, number, {"ANNA", "1234", "3"});
+  Report report;
+  ASSERT_EQ(uploadToRegister(desk.session, {Group::Operators, Group::Databases}, report), 0)
+      << report.lines.join('\n').toStdString();
+  const QStringList noCodeAndItsFlag{"----", "2"};
+  for (int number = 1; number <= operatorCount; ++number)
+    EXPECT_EQ(recordOnRegister(desk.ecr, operators, number).mid(1, 2), noCodeAndItsFlag) << "operator " << number;
+  for (int number = 1; number <= recordCount(desk.ecr, internalPlu); ++number)
+    EXPECT_TRUE(isBlankOrZero(recordOnRegister(desk.ecr, internalPlu, number))) << "PLU " << number;
+}
+
 // A load gives the register's articles the fields that the configuration's have. Those of a new configuration must have
 // all fields of the model's, such as the stock of a model for abroad.
 TEST_P(EveryModel, KeepsTheFieldsOfItsArticlesWhenANewConfigurationIsLoaded) {
