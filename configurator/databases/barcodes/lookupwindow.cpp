@@ -301,8 +301,9 @@ void LookUpWindow::openEditor(const PluKey& key) {
   PluWindow editor(session_, this, *operation_, key);
   const QScopedValueRollback editorScope(editor_, &editor);
   connect(&editor, &PluWindow::resultReported, messageList, &platform::LogList::add);
-  connect(&editor, &PluWindow::codeTyped, codeEdit,
-          [this](QKeyEvent* event) { platform::typeInto(*codeEdit, *event); });
+  // Behind a code that ends with Tab, the list of types has the focus: there the next code replaces the last one.
+  connect(&editor, &PluWindow::codeTyped, this,
+          [this](QKeyEvent* event) { platform::typeInto(*focusWidget(), *event); });
   session_.link().keepOpenFor(editor);
   editor.showModal();
 }

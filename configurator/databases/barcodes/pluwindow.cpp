@@ -37,8 +37,14 @@ const OperationTexts& textsFor(PluOperation operation) {
   return textsByOperation[static_cast<int>(operation)];
 }
 
+constexpr int minCodeLength = 3;
+
 bool isEnter(const QKeyEvent& key) {
   return key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+}
+
+bool isInteger(const QString& text) {
+  return !text.isEmpty() && !isInvalidNumber(text, NumberKind::Integer);
 }
 
 }  // namespace
@@ -47,7 +53,7 @@ PluWindow::PluWindow(Session& session, QWidget* parent, PluOperation operation, 
     : RecordWindow(session, barCodePlu, parent, std::make_unique<RegisterPluSource>(operation, key)),
       operation_(operation),
       code_(key.code) {
-  constexpr int maxPause = 300;  // milliseconds between two keys; a scanner is much faster
+  constexpr int maxPause = 100;  // milliseconds between two keys; most scanners are much faster
   codeTimer_.setSingleShot(true);
   codeTimer_.setInterval(maxPause);
   connect(&codeTimer_, &QTimer::timeout, this, &PluWindow::requestClose);  // to let the user see what he types
@@ -76,56 +82,71 @@ void PluWindow::prepareToShow() {
   applyButton->setText(session.texts[textsFor(operation_).command]);
 }
 
-// While no input has the focus, because the PLU is to be deleted, the user types the next code.
+// A key belongs to the next code if that is on its way, or if the key begins or ends one.
 bool PluWindow::filterKeyPress(QKeyEvent* event) {
-  const bool awaitsCode = focusWidget() == fieldRows;
-  if (awaitsCode && !isReaderOnRegister() && (codeTimer_.isActive() || platform::typesCharacter(*event))) {
-    if (isEnter(*event))
-      codeTimer_.stop();
-    else
-      codeTimer_.start();
-    Q_EMIT codeTyped(event);
-    return true;
-  }
-  return takeCode(*event) || RecordWindow::filterKeyPress(event);
+  const bool isDeletion = operation_ == PluOperation::Delete;
+  const bool beginsCode = isDeletion && platform::typesCharacter(*event) && event->key() != Qt::Key_Space;
+  if (isReaderOnRegister() || !(codeTimer_.isActive() || beginsCode || takeCode(*event)))
+    return RecordWindow::filterKeyPress(event);
+  if (isDeletion)
+    applyButton->setEnabled(false);  // the user has left this PLU, so his next click is not meant for it
+  if (isEnter(*event))
+    codeTimer_.stop();
+  else
+    codeTimer_.start();
+  Q_EMIT codeTyped(event);
+  return true;
 }
 
-// The code of the next PLU is typed into the input that has the focus. The Enter behind a scanned code restores what
-// the input held before.
-bool PluWindow::takeCode(QKeyEvent& key) {
+// If the key ends a code that was typed into an input, the input gets back what it held before.
+bool PluWindow::takeCode(const QKeyEvent& key) {
   QLineEdit* const box = platform::lineEditOf(focusWidget());
-  const bool endsCode = isEnter(key);
-  if (box == nullptr || box->isReadOnly() || isReaderOnRegister() || !(endsCode || platform::typesCharacter(key)))
+  const bool endsText = isEnter(key) || key.key() == Qt::Key_Tab;
+  if (box == nullptr || box->isReadOnly() || !(endsText || platform::typesCharacter(key)))
     return false;
-  const CodeType codeType = static_cast<const PluSource&>(source()).key.codeType();
-  const auto isInteger = [](const QString& text) { return !isInvalidNumber(text, NumberKind::Integer); };
-  // Some types of code also allow a text such as "2,85", but that is a price.
-  const auto isCode = [&](const QString& text) {
-    constexpr int minCodeLength = 3;
-    const bool mayHaveLetters = !allowsOnlyDigits(codeType) && findForbiddenCharacter({text, codeType}).isNull();
-    return text.size() >= minCodeLength && (isInteger(text) || (mayHaveLetters && isInvalidNumber(text)));
-  };
-  const auto holdsScannedCode = [&] { return typedCode_.isScannedInto(*box) && isCode(typedCode_.text()); };
-  if (typedCode_.hasPauseBefore(key) && !holdsScannedCode())  // a scanner may pause within a code
+  if (typedCode_.hasPauseBefore(key) && !isScanned(*box, key))  // a scanner may pause within a code
     typedCode_ = TypedCode(box->text());
   typedCode_.add(key, *box);
-  if (!endsCode)
+  if (!endsText)
     return false;
 
-  const bool isName = box == fieldRows->newValueEdits.front();
-  const bool isScanned = holdsScannedCode() && !(isName && fieldRows->isInputChosen());
+  const bool isScannedCode = isScanned(*box, key);
   const TypedCode typedCode = std::exchange(typedCode_, TypedCode());
-  // Only digits count in the name, whatever the type of the code: letters that he types by hand are a name.
-  const bool isTypedByHand = operation_ == PluOperation::Modify && !fieldRows->isInputChosen() && box->isModified() &&
-                             isCode(box->text()) && (!isName || isInteger(box->text()));
-  if (!isScanned && !isTypedByHand)
+  // A slow scanner types as by hand, and perhaps only the end of its code as quickly as others.
+  const bool isWholeText = !(isScannedCode && typedCode.text().size() >= code_.size()) && isTypedByHand(*box, key);
+  if (!isScannedCode && !isWholeText)
     return false;
-  QKeyEvent wholeCode(QEvent::KeyPress, 0, Qt::NoModifier, isTypedByHand ? box->text() : typedCode.text());
+  QKeyEvent wholeCode(QEvent::KeyPress, 0, Qt::NoModifier, isWholeText ? box->text() : typedCode.text());
   box->selectAll();
-  box->insert(isTypedByHand ? QString() : typedCode.formerText());
+  box->insert(isWholeText ? QString() : typedCode.formerText());
   Q_EMIT codeTyped(&wholeCode);
-  Q_EMIT codeTyped(&key);
   return true;
+}
+
+// Whether a scanner has typed a code into the input. A number that arrives at once may also come from a key to which
+// the user has assigned a price. Then he presses Tab, so a short number in front of Tab is a price.
+bool PluWindow::isScanned(const QLineEdit& box, const QKeyEvent& nextKey) {
+  const QString& text = typedCode_.text();
+  const bool isShortCode = nextKey.key() != Qt::Key_Tab && text.size() >= minCodeLength && isInteger(text);
+  const bool isChosenName = isNameInput(box) && fieldRows->isInputChosen();
+  return typedCode_.isScannedInto(box) && !isChosenName && (isShortCode || canBeCode(text));
+}
+
+// Letters that he types into the name are a name, whatever the type of the code.
+bool PluWindow::isTypedByHand(const QLineEdit& box, const QKeyEvent& endKey) {
+  const QString text = box.text();
+  return operation_ == PluOperation::Modify && !fieldRows->isInputChosen() && box.isModified() &&
+         (isNameInput(box) ? isInteger(text) && (isEnter(endKey) || canBeCode(text)) : canBeCode(text));
+}
+
+bool PluWindow::canBeCode(const QString& text) {
+  constexpr int minDigitCount = 6;  // the shortest codes have seven digits, and the user may forget one
+  const CodeType codeType = static_cast<const PluSource&>(source()).key.codeType();
+  if (allowsOnlyDigits(codeType))
+    return text.size() >= minDigitCount && isInteger(text);
+  // Such codes may look like "2,85", but that is a price.
+  return text.size() >= minCodeLength && findForbiddenCharacter({text, codeType}).isNull() &&
+         (isInteger(text) || isInvalidNumber(text));
 }
 
 void PluWindow::applyChanges() {

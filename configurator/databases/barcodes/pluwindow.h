@@ -12,9 +12,10 @@ namespace configurator {
 // Inserts, modifies or deletes a PLU on the linked register. The window closes when the PLU was inserted, or when the
 // register has accepted or refused the deletion. It stays open when the PLU was modified.
 // Unless the register's reader is in use, the user can scan the code of the next PLU into any input but a name that he
-// has chosen himself. While he modifies PLUs, he can also type the code by hand, until he chooses an input.
-// No input takes text in a PLU that is to be deleted. If he pauses within the code there, the window closes, so that he
-// sees what he types.
+// has chosen himself. While he modifies PLUs, he can also type the code by hand, until he chooses an input. No input
+// takes text in a PLU that is to be deleted.
+// Enter looks the code up at once. If it does not follow within a moment, the window closes, and the code waits for it
+// in the window below.
 class PluWindow : public RecordWindow {
   Q_OBJECT
 
@@ -24,7 +25,7 @@ class PluWindow : public RecordWindow {
   void showPlu(const PluKey& key);  // in place of the present one
 
  Q_SIGNALS:
-  void codeTyped(QKeyEvent* key);  // for each part of the next code, and for the Enter at its end
+  void codeTyped(QKeyEvent* key);  // for each part of the next code, and for the Enter or Tab at its end
   void resultReported(const QString& line);
 
  protected:
@@ -34,12 +35,16 @@ class PluWindow : public RecordWindow {
   void submitRecord(const std::vector<Entry>& entries) override;
 
  private:
-  bool takeCode(QKeyEvent& key);  // true: the key has ended a code, and the next PLU is being looked up
+  bool takeCode(const QKeyEvent& key);  // false: the key ends no code
+  bool isScanned(const QLineEdit& box, const QKeyEvent& nextKey);
+  bool isTypedByHand(const QLineEdit& box, const QKeyEvent& endKey);
+  bool canBeCode(const QString& text);
+  bool isNameInput(const QLineEdit& box) const { return &box == fieldRows->newValueEdits.front(); }
   bool isReaderOnRegister() const { return context().session.barCodeReaderConnection == u"1"; }
 
   const PluOperation operation_;
   QString code_;
-  QTimer codeTimer_;     // runs while the next code is being typed and no input has the focus
+  QTimer codeTimer_;     // runs behind each key of the next code, unless that was Enter
   TypedCode typedCode_;  // what is being typed into an input
 };
 

@@ -482,6 +482,31 @@ TEST(PluLookUp, ModifiesOnePluAfterTheOtherAsTheirCodesAreTyped) {
   EXPECT_EQ(priceOnRegister(desk.ecr, 3), "2,99");
 }
 
+// The scanner ends a code with Tab, and the user presses Enter. He scans the third PLU once more before that, because
+// nothing seems to happen.
+TEST(PluLookUp, LetsACodeThatEndsWithTabWaitForEnter) {
+  LookUp lookUp("VELMORA 4200I", Language::English);
+  const auto scanCode = [] {
+    platform::testing::sendText(codeOfThirdPlu);
+    platform::testing::sendKey(Qt::Key_Tab, "\t");
+  };
+  lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [&](PluWindow& editor) {
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
+    clickAndType(*editor.fieldRows->newValueEdits[price], "1,99");
+    click(editor.applyButton);
+    scanCode();
+    EXPECT_TRUE(waitFor([&editor] { return !editor.isVisible(); })) << "he would give the price of the third PLU to it";
+  });
+  EXPECT_TRUE(QTest::qWaitForWindowActive(&lookUp.window));
+  scanCode();
+  QCoreApplication::processEvents();
+  EXPECT_EQ(lookUp.window.codeEdit->text(), codeOfThirdPlu);
+  const Visit<PluWindow> visit(
+      [](PluWindow& editor) { EXPECT_TRUE(editor.recordNameLabel->text().endsWith(codeOfThirdPlu)); });
+  platform::testing::sendKey(Qt::Key_Return, "\r");
+  EXPECT_TRUE(waitFor([&visit] { return visit.done; }));
+}
+
 // Right behind a price that was sent, the user types another one, and forgets the button. The next code then leaves it
 // where it is, although the scanner types into the next input.
 TEST(PluLookUp, KeepsAPriceThatIsTypedAgain) {
@@ -491,10 +516,18 @@ TEST(PluLookUp, KeepsAPriceThatIsTypedAgain) {
   lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [&](PluWindow& editor) {
     EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
     QLineEdit& oldPrice = *editor.fieldRows->oldValueEdits[price];
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Down);
+    typeByHand("150");
+    platform::testing::sendText(codeOfThirdPlu);
+    expectBox(desk.text(words::changesNotSent), platform::boxes::Reply::No);
+    platform::testing::sendKey(Qt::Key_Return, "\r");
+    QCoreApplication::processEvents();
+    typeByHand("\r");
+    EXPECT_EQ(editor.fieldRows->newValueEdits[price]->text(), "150") << "no code is so short";
     platform::testing::sendClick(oldPrice, oldPrice.rect().center());
     EXPECT_TRUE(waitFor([&editor] { return editor.fieldRows->newValueEdits[price]->hasFocus(); }));
-    typeByHand("150\r");
-    EXPECT_EQ(editor.fieldRows->newValueEdits[price]->text(), "150") << "he has clicked on the price";
+    typeByHand("150000\r");
+    EXPECT_EQ(editor.fieldRows->newValueEdits[price]->text(), "150000") << "he has clicked on the price";
     clickAndType(*editor.fieldRows->newValueEdits[price], "1,99");
     click(editor.applyButton);
     platform::testing::sendText("2,85");
@@ -540,15 +573,22 @@ TEST(PluLookUp, ShowsTheNextPluBehindOneThatStaysAsItIs) {
   });
 }
 
-// The user has a look at the second PLU, keeps it, and scans the third one.
+// The user has already led the focus to the button, but keeps the second PLU and scans the third one. His click comes
+// before the scanner has sent Enter. Then he deletes the third PLU with the keyboard.
 TEST(PluLookUp, DeletesNoPluThatIsKept) {
   LookUp lookUp;
   PluDesk& desk = lookUp.desk;
   lookUp.edit(PluOperation::Delete, codeOfSecondPlu, [&](PluWindow& editor) {
     EXPECT_TRUE(QTest::qWaitForWindowActive(&editor));
-    typeLikeAReader(editor, codeOfThirdPlu);
-    EXPECT_EQ(editor.fieldRows->oldValueEdits[name]->text(), nameOfThirdPlu);
-    click(editor.applyButton);
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Tab);
+    EXPECT_TRUE(editor.applyButton->hasFocus());
+    platform::testing::sendText(codeOfThirdPlu);
+    platform::testing::sendClick(*editor.applyButton, editor.applyButton->rect().center());
+    platform::testing::sendKey(Qt::Key_Return, "\r");
+    EXPECT_TRUE(waitFor([&editor] { return editor.fieldRows->oldValueEdits[name]->text() == nameOfThirdPlu; }));
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Tab);
+    QTest::keyClick(editor.windowHandle(), Qt::Key_Space);
+    EXPECT_FALSE(editor.isVisible());
   });
   const QString left = pluOf(desk.ecr).join(u'\n');
   EXPECT_TRUE(left.contains(codeOfSecondPlu));
