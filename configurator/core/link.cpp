@@ -259,6 +259,8 @@ ResultCode Link::reopenIfSameRegister(Patience patience) {
   int code = Answer::TimedOut;
   try {
     code = openDevices([this] { return compareRegisterId(); });
+    if (code == 0 && session_.mayNeedEndOfWork)  // further changes may follow without checkBeforeSending()
+      code = compareTaxNumber(patience);
   } catch (const NoAnswerError&) {
   }
   if (code == 0) {
@@ -391,13 +393,21 @@ ResultCode Link::checkBeforeSending() {
       return code;
   if (!zReportsAllowSending())
     return ZReportsPending;
-  TaxNumber taxNumber;
-  if (const int code = askWithRetry([&] { return readTaxNumber(taxNumber); }); isNoAnswer(code))
-    return code;
-  if (taxNumber && taxNumber_ && taxNumber != taxNumber_ && !confirmChangedTaxNumber(*taxNumber))
-    return UserDeclined;
-  taxNumber_ = taxNumber;
+  if (const int code = askWithRetry([this] { return compareTaxNumber(); }); code != 0)
+    return code == OtherRegister ? UserDeclined : code;
   session_.mayNeedEndOfWork = true;
+  return 0;
+}
+
+// Returns OtherRegister if the shop's tax number has changed, unless the user wants to send to this register all the
+// same. Returns 0 if the register refuses to report the number.
+ResultCode Link::compareTaxNumber(Patience patience) {
+  TaxNumber taxNumber;
+  if (const int code = readTaxNumber(taxNumber); code != 0)
+    return isNoAnswer(code) ? code : 0;
+  if (taxNumber_ && taxNumber != taxNumber_ && (patience == Patience::Short || !confirmChangedTaxNumber(*taxNumber)))
+    return OtherRegister;
+  taxNumber_ = taxNumber;
   return 0;
 }
 
@@ -434,6 +444,7 @@ ResultCode Link::readRegisterId(RegisterId& registerId) {
 }
 
 ResultCode Link::readTaxNumber(TaxNumber& number) {
+  const devices::Channel::RefusalRetry refusalRetry(channel);
   QString text;
   const int code = parameters.readValue(devices::ParameterControl::Kind::Text,
                                         session_.registerFacts.shopTaxNumberParameterId(), text);

@@ -56,12 +56,13 @@ class Link : public QObject {
   bool isLinked() const { return isLinked_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return isLinked_ && channel.isOpen(); }
 
-  // Short: the program gives up at once if the register is silent or busy. For use when the user has not asked for
-  // anything, because his typing is held back while the program waits for an answer.
+  // Short: the program gives up at once if the register is silent or busy, and asks the user no question. For use when
+  // the user has not asked for anything, because his typing is held back while the program waits for an answer.
   enum class Patience { Short, Long };
   // reopenLine(), checkSameRegister() and checkBeforeSending() return 0 if the linked register can be used, otherwise a
   // code that resultText() explains. These functions and askWithRetry() open a dropped line again, except during a
-  // transfer.
+  // transfer. If data may have been sent and the shop's tax number is another one now, they ask the user whether to go
+  // on. If he declines, the register counts as another one, and the line stays closed.
   ResultCode reopenLine(Patience patience = Patience::Long);
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time. The same applies if the register refuses it because its
@@ -135,6 +136,7 @@ class Link : public QObject {
   ResultCode openDevices(const std::function<ResultCode()>& identify);
   ResultCode readPendingZReports();
   ResultCode compareRegisterId();
+  ResultCode compareTaxNumber(Patience patience = Patience::Long);
   void closeLineIfSilent();
   ResultCode checkExternalLink();
   bool zReportsAllowSending() const;

@@ -1351,6 +1351,32 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "once is enough";
 }
 
+// After the first data, the program sends more without checkBeforeSending(). Meanwhile the line drops, and the cable is
+// put into the register of another shop, at which somebody is selling, so that it refuses the first question for its
+// tax number.
+TEST(Link, OpensADroppedLineToNoOtherShopsRegisterUnlessTheUserWantsIt) {
+  Desk desk("VELMORA 420");
+  desk.ecr.setParameter("text", taxLine, "P.IVA 5");
+  ASSERT_TRUE(desk.open().isLinked);
+  EXPECT_EQ(desk.link.checkBeforeSending(), 0);
+  const auto askAfterDrop = [&desk] {
+    desk.link.closeLine();
+    return desk.link.askWithRetry([&desk] { return desk.link.channel.exchange(countDepartments).code(); });
+  };
+  EXPECT_EQ(askAfterDrop(), 0) << "the same register";
+
+  desk.ecr.setParameter("text", taxLine, "P.IVA 99");
+  refuseOnce(desk.ecr, "#APP(ReadText");
+  expectBox("<before> P.IVA 5\n    <now> P.IVA 99\n", platform::boxes::Reply::No);
+  EXPECT_EQ(askAfterDrop(), Answer::LinkLost);
+  EXPECT_EQ(desk.link.reopenLine(Link::Patience::Short), OtherRegister) << "without a question";
+  EXPECT_FALSE(desk.link.isLineOpen());
+
+  expectBox("P.IVA 99", platform::boxes::Reply::Yes);
+  EXPECT_EQ(askAfterDrop(), 0);
+  EXPECT_EQ(askAfterDrop(), 0) << "once is enough";
+}
+
 // The tax number can be changed on the register itself, which is no reason to leave the work on it unfinished. This
 // register wants an end-of-work step, which tells it that the work is over.
 TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
@@ -1365,7 +1391,7 @@ TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
 }
 
 // Another tax number may mean another shop's register, so the user is asked before something is sent, unless he has
-// just sent the new number himself.
+// just sent the new number himself. He is not asked either if the line drops before the register has confirmed it.
 TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   using Kind = devices::ParameterControl::Kind;
   Desk desk("VELMORA 420");
@@ -1382,6 +1408,7 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   constexpr int commandAndRepetition = 2;
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = writeText, .times = commandAndRepetition});
   sendTaxNumber("P.IVA 6");
+  desk.link.closeLine();
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "the user's own change, though its answer was garbled";
 
   // Somebody else changes the number.
