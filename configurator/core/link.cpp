@@ -259,7 +259,7 @@ ResultCode Link::reopenIfSameRegister(Patience patience) {
   int code = Answer::TimedOut;
   try {
     code = openDevices([this] { return compareRegisterId(); });
-    if (code == 0 && session_.mayNeedEndOfWork)  // further changes may follow without checkBeforeSending()
+    if (code == 0 && session_.mayNeedEndOfWork)  // more may follow without checkBeforeSending()
       code = compareTaxNumber(patience);
   } catch (const NoAnswerError&) {
   }
@@ -400,7 +400,7 @@ ResultCode Link::checkBeforeSending() {
 }
 
 // Returns OtherRegister if the shop's tax number has changed, unless the user wants to send to this register all the
-// same. Returns 0 if the register refuses to report the number.
+// same; with Patience::Short he is not asked. Returns 0 if the register refuses to report the number.
 ResultCode Link::compareTaxNumber(Patience patience) {
   TaxNumber taxNumber;
   if (const int code = readTaxNumber(taxNumber); code != 0)

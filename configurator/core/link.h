@@ -61,8 +61,8 @@ class Link : public QObject {
   enum class Patience { Short, Long };
   // reopenLine(), checkSameRegister() and checkBeforeSending() return 0 if the linked register can be used, otherwise a
   // code that resultText() explains. These functions and askWithRetry() open a dropped line again, except during a
-  // transfer. If data may have been sent and the shop's tax number is another one now, they ask the user whether to go
-  // on. If he declines, the register counts as another one, and the line stays closed.
+  // transfer. If data may have been sent, and the shop's tax number is another one behind the reopened line, they ask
+  // the user whether to go on. If he declines, they treat the register as another one and leave the line closed.
   ResultCode reopenLine(Patience patience = Patience::Long);
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time. The same applies if the register refuses it because its
