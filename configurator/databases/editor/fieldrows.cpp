@@ -334,9 +334,10 @@ void FieldRows::focusNextInput() {
     const bool hasNumber = context_.address.number != 0;
     if (hasNumber ? platform::Application::isDoubleEnterBehindText() : platform::Application::isDoubleEnter())
       return;
-    // The user may not look. So Enter skips fields from the first one on, wherever the record has opened.
+    // The user may not look. So Enter skips fields from the first one on, wherever the record has opened, unless he has
+    // clicked on the input that had the focus already.
     if (opening_ == Opening::ByNumber)
-      input = firstInput;
+      input = isInputChosen_ ? input : firstInput;
     else if (input == firstInput)
       fillsWholeRecords = true;
     else if (std::exchange(opening_, Opening::ByArrowAndEnter) == Opening::ByArrow)

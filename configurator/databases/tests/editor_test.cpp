@@ -417,6 +417,10 @@ TEST(Editor, LeadsToTheFieldOfTheListThatTheUserTypes) {
       {"goes back from a price to erase the name that he has typed", "N+T N- >", Description},
       {"adds further prices with Enter behind a price that he has sent", "1+> T+E+>", Price2},
       {"skips the name with Enter behind a number in a list by arrows", "2+>v +>#", Price1, "E"},
+      {"clicks on the price in which a number has opened, then presses Enter", "1+>#", Price2, "1E"},
+      {"presses Enter before each price, once behind a click where an arrow has opened", "E+>v 1E+>", Price1},
+      {"looks at a name, corrects the next one, then types prices", "N v N+> 1+>", Price1},
+      {"looks at a name in a list of prices that he began with Enter", "E+># N", Price1},
   };
   RegisterDesk desk;
   for (const auto& [user, actions, nextField, lastActions] : cases) {
