@@ -304,13 +304,16 @@ bool Application::acceptFromDesktop(QEvent& event) {
   const bool isQuick = lastPressTime != 0 && key.timestamp() - lastPressTime < scannerPause;
   quickKeyCount_ = isQuick ? quickKeyCount_ + 1 : 1;
   quickEnterCount_ = !isEnter(key) ? 0 : isQuick ? quickEnterCount_ + 1 : 1;
-  if (key.timestamp() == 0)  // the second delivery for a screen reader
+  const bool isSecondDelivery = key.timestamp() == 0;  // while a screen reader listens
+  if (isSecondDelivery)
     key.setTimestamp(keyTimes_.value(key.key()).press);
   clickFilter_.endDoubleClick();
   // An arrow key that is held down repeats faster than a register answers. When the user lets go, he means the record
   // that he sees, so the repeated presses that have waited until it was read do not count.
-  const bool hasWaited = !key.spontaneous();  // the InputQueue has sent it, not the desktop
-  if (hasWaited && isArrow(key) && isRepeated(key))
+  // The InputQueue delivers these presses. A second delivery for a screen reader comes from Qt, past the InputQueue.
+  // While a record is read, it is dropped as well, because it would begin to read the next one.
+  const bool comesTooLate = isSecondDelivery ? InputQueue::isHoldingInput() : !key.spontaneous();
+  if (comesTooLate && isArrow(key) && isRepeated(key))
     return false;
   return typingFilter_.accept(key);
 }

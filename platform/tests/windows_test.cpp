@@ -1515,6 +1515,16 @@ TEST(Windows, LetEnterPressTheButtonThatHasTheFocus) {
   EXPECT_FALSE(option.isChecked()) << "an option is no button";
 }
 
+constexpr quint64 noTime = 0;
+
+// Under X11, each key has a scan code. It also has a time, unless it is the copy that Qt sends for a screen reader.
+void sendKeyAt(const QWidget& window, QEvent::Type type, Qt::Key key, quint64 time) {
+  constexpr quint32 scanCode = 36;
+  QKeyEvent event(type, key, Qt::NoModifier, scanCode, 0, 0);
+  event.setTimestamp(time);
+  QCoreApplication::sendEvent(window.windowHandle(), &event);
+}
+
 // A key that is held down comes as pairs of a release and a press at the same time. Under X11, Qt does not mark each of
 // them as repeated. Keys that a remote desktop sends at once have the same time, too, and while a screen reader
 // listens, keys have no time at all.
@@ -1525,13 +1535,7 @@ TEST(Windows, TakeEnterThatIsHeldDownForOneKey) {
   QObject::connect(&button, &QPushButton::clicked, [&presses] { ++presses; });
   editor.show();
   button.setFocus();
-  const auto send = [&editor](QEvent::Type type, Qt::Key key, quint64 time) {
-    constexpr quint32 scanCode = 36;
-    QKeyEvent event(type, key, Qt::NoModifier, scanCode, 0, 0);
-    event.setTimestamp(time);
-    QCoreApplication::sendEvent(editor.windowHandle(), &event);
-  };
-  constexpr quint64 noTime = 0;
+  const auto send = [&editor](QEvent::Type type, Qt::Key key, quint64 time) { sendKeyAt(editor, type, key, time); };
   send(QEvent::KeyPress, Qt::Key_Return, 1000);
   for (const quint64 time : {1500, 1530, 1560}) {
     send(QEvent::KeyRelease, Qt::Key_Return, time);
@@ -1570,6 +1574,27 @@ TEST(Windows, DropAnArrowThatIsRepeatedWhileTheyWait) {
   }
   EXPECT_TRUE(testing::waitFor([] { return !platform::InputQueue::isHoldingInput(); }));
   EXPECT_EQ(editor.field->cursorPosition(), 5) << "each single press counts";
+}
+
+// While a screen reader listens, Qt holds each key back until the reader has answered, and then sends a copy.
+TEST(Windows, TakeEachCopyOfAnArrowThatIsRepeatedUnlessTheyWait) {
+  Editor editor;
+  editor.field->setText(QStringLiteral("ALIMENTARI"));
+  editor.field->home(false);
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  const auto repeatRight = [&editor](quint64 time) {
+    sendKeyAt(editor, QEvent::KeyRelease, Qt::Key_Right, time);
+    sendKeyAt(editor, QEvent::KeyPress, Qt::Key_Right, time);  // only the time of this delivery counts
+    sendKeyAt(editor, QEvent::KeyPress, Qt::Key_Right, noTime);
+  };
+  sendKeyAt(editor, QEvent::KeyPress, Qt::Key_Right, 1000);
+  repeatRight(1500);
+  repeatRight(1530);
+  EXPECT_EQ(editor.field->cursorPosition(), 3);
+  const platform::InputQueue::Pause reading;
+  repeatRight(1560);
+  EXPECT_EQ(editor.field->cursorPosition(), 3);
 }
 
 // Space opens a window, for example from the row of a table, while the user still holds it down.
