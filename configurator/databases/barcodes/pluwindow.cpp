@@ -53,7 +53,7 @@ PluWindow::PluWindow(Session& session, QWidget* parent, PluOperation operation, 
     : RecordWindow(session, barCodePlu, parent, std::make_unique<RegisterPluSource>(operation, key)),
       operation_(operation),
       code_(key.code) {
-  constexpr int maxPause = 100;  // milliseconds between two keys; most scanners are much faster
+  constexpr int maxPause = 100;  // milliseconds behind a key of the code; most scanners are much faster
   codeTimer_.setSingleShot(true);
   codeTimer_.setInterval(maxPause);
   connect(&codeTimer_, &QTimer::timeout, this, &PluWindow::requestClose);  // to let the user see what he types
@@ -86,7 +86,8 @@ void PluWindow::prepareToShow() {
 bool PluWindow::filterKeyPress(QKeyEvent* event) {
   const bool isDeletion = operation_ == PluOperation::Delete;
   const bool beginsCode = isDeletion && platform::typesCharacter(*event) && event->key() != Qt::Key_Space;
-  if (isReaderOnRegister() || !(codeTimer_.isActive() || beginsCode || takeCode(*event)))
+  const bool belongsToCode = !isReaderOnRegister() && (codeTimer_.isActive() || beginsCode || takeCode(*event));
+  if (!belongsToCode)
     return RecordWindow::filterKeyPress(event);
   if (isDeletion)
     applyButton->setEnabled(false);  // the user has left this PLU, so his next click is not meant for it
@@ -112,7 +113,8 @@ bool PluWindow::takeCode(const QKeyEvent& key) {
 
   const bool isScannedCode = isScanned(*box, key);
   const TypedCode typedCode = std::exchange(typedCode_, TypedCode());
-  // A slow scanner types as by hand, and perhaps only the end of its code as quickly as others.
+  // In front of a scanned code, the input may hold a price that was not sent. But if the scanned text is too short, it
+  // is only the end of a code: a slow scanner types as by hand.
   const bool isWholeText = !(isScannedCode && typedCode.text().size() >= code_.size()) && isTypedByHand(*box, key);
   if (!isScannedCode && !isWholeText)
     return false;
@@ -123,16 +125,17 @@ bool PluWindow::takeCode(const QKeyEvent& key) {
   return true;
 }
 
-// Whether a scanner has typed a code into the input. A number that arrives at once may also come from a key to which
-// the user has assigned a price. Then he presses Tab, so a short number in front of Tab is a price.
+// Whether a scanner has typed a code into the input. A number that arrives at once may also be a price that the user
+// has assigned to a key. Behind that he presses Tab, so there the number must be as long as a code.
 bool PluWindow::isScanned(const QLineEdit& box, const QKeyEvent& nextKey) {
   const QString& text = typedCode_.text();
-  const bool isShortCode = nextKey.key() != Qt::Key_Tab && text.size() >= minCodeLength && isInteger(text);
+  const bool isNumberBeforeEnter = nextKey.key() != Qt::Key_Tab && text.size() >= minCodeLength && isInteger(text);
   const bool isChosenName = isNameInput(box) && fieldRows->isInputChosen();
-  return typedCode_.isScannedInto(box) && !isChosenName && (isShortCode || canBeCode(text));
+  return typedCode_.isScannedInto(box) && !isChosenName && (isNumberBeforeEnter || canBeCode(text));
 }
 
-// Letters that he types into the name are a name, whatever the type of the code.
+// Whether the user has typed a code into the input himself. In the name, letters are a name, whatever the type of the
+// code, and a number in front of Enter is a code, however short: otherwise the PLU would be renamed to a mistyped code.
 bool PluWindow::isTypedByHand(const QLineEdit& box, const QKeyEvent& endKey) {
   const QString text = box.text();
   return operation_ == PluOperation::Modify && !fieldRows->isInputChosen() && box.isModified() &&

@@ -15,7 +15,7 @@ namespace configurator {
 // has chosen himself. While he modifies PLUs, he can also type the code by hand, until he chooses an input. No input
 // takes text in a PLU that is to be deleted.
 // Enter looks the code up at once. If it does not follow within a moment, the window closes, and the code waits for it
-// in the window below.
+// in the window below. Before that, the user is asked if he has not sent something.
 class PluWindow : public RecordWindow {
   Q_OBJECT
 
