@@ -259,7 +259,7 @@ ResultCode Link::reopenIfSameRegister(Patience patience) {
   int code = Answer::TimedOut;
   try {
     code = openDevices([this] { return compareRegisterId(); });
-    if (code == 0 && session_.mayNeedEndOfWork)  // more may follow without checkBeforeSending()
+    if (code == 0 && session_.mayNeedEndOfWork)  // the caller may send more data without a further check
       code = compareTaxNumber(patience);
   } catch (const NoAnswerError&) {
   }

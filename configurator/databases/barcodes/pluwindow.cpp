@@ -82,7 +82,7 @@ void PluWindow::prepareToShow() {
   applyButton->setText(session.texts[textsFor(operation_).command]);
 }
 
-// A key belongs to the next code if that is on its way, or if the key begins or ends one.
+// A key belongs to the code of the next PLU if the code is on its way, or if the key begins or ends it.
 bool PluWindow::filterKeyPress(QKeyEvent* event) {
   const bool isDeletion = operation_ == PluOperation::Delete;
   const bool beginsCode = isDeletion && platform::typesCharacter(*event) && event->key() != Qt::Key_Space;
@@ -147,7 +147,7 @@ bool PluWindow::canBeCode(const QString& text) {
   const CodeType codeType = static_cast<const PluSource&>(source()).key.codeType();
   if (allowsOnlyDigits(codeType))
     return text.size() >= minDigitCount && isInteger(text);
-  // Such codes may look like "2,85", but that is a price.
+  // A Code 39 may be "2.85", but the user means a price when he types that here.
   return text.size() >= minCodeLength && findForbiddenCharacter({text, codeType}).isNull() &&
          (isInteger(text) || isInvalidNumber(text));
 }
